@@ -1,0 +1,42 @@
+# The front door. Every target first installs the Debian packages that are missing.
+#
+#   make                  builds everything; the finished install directory is build/install
+#   make test             runs all tests
+#   make test-sanitized   the same, built with the address and undefined-behaviour sanitizers
+#   make bench            prints the benchmarks' ratios
+#   make install PREFIX=/opt/hostready
+
+PREFIX ?= /opt/hostready
+PACKAGES = cmake g++ ninja-build libc-dev-bin libgtest-dev
+
+.PHONY: all test test-sanitized bench install packages clean
+.DEFAULT_GOAL := all
+
+all: build/release/build.ninja
+	@cmake --build build/release
+	@cmake --install build/release --prefix build/install | grep -v Up-to-date || true
+
+test: all
+	@ctest --test-dir build/release --output-on-failure --parallel
+
+test-sanitized: build/sanitized/build.ninja
+	@cmake --build build/sanitized
+	@ctest --test-dir build/sanitized --output-on-failure --parallel
+
+bench: all
+	@cmake --build build/release --target bench
+
+install: all
+	@cmake --install build/release --prefix "$(PREFIX)"
+
+build/release/build.ninja: | packages
+	@cmake -S . -B build/release -G Ninja -DCMAKE_BUILD_TYPE=RelWithDebInfo
+
+build/sanitized/build.ninja: | packages
+	@cmake -S . -B build/sanitized -G Ninja -DCMAKE_BUILD_TYPE=Debug -DHOSTREADY_SANITIZE=ON
+
+packages:
+	@tools/install-packages $(PACKAGES)
+
+clean:
+	@rm -rf build
