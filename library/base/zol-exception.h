@@ -1,0 +1,83 @@
+// The root of every exception of the system, thrown by value and caught by reference.
+//
+// An exception carries a catalogue message and the stack of the marks that were open where it was
+// raised. A raise site picks the class that says what went wrong and passes its source file and
+// line:
+//     throw ZOL_IllegalAccessException(SOURCE, __LINE__);
+// Every derived class contains ZOL_EXCEPTION_CLASS, so that copies keep their class.
+#pragma once
+
+#include "library/base/zol-msgstring.h"
+#include "library/base/zol-serializable.h"
+
+class ZOL_Exception : public ZOL_Serializable {
+public:
+    // Whether getMessage appends the stack trace.
+    enum LOGMODE { LOG_MESSAGE_ONLY = 0, LOG_WITH_STACKTRACE = 1 };
+    // What the constructor writes into the trace.
+    enum TRACEMODE { TRACE_NONE = 0, TRACE_STACKTRACE = 1, TRACE_TEXT = 2, TRACE_ALL = 3 };
+
+    static const ZOL_WString className;
+    static constexpr unsigned int mSerializableVersion = 1;
+
+    explicit ZOL_Exception(LOGMODE logMode);
+    ZOL_Exception(const ZOL_CString& file, int line, LOGMODE logMode = LOG_MESSAGE_ONLY,
+                  TRACEMODE traceMode = TRACE_ALL);
+    ZOL_Exception(const ZOL_MsgString& message, LOGMODE logMode = LOG_MESSAGE_ONLY,
+                  TRACEMODE traceMode = TRACE_ALL);
+    ZOL_Exception(const ZOL_Exception& other) = default;
+    ZOL_Exception& operator=(const ZOL_Exception& other) = default;
+
+    ZOL_WString getClassName() const override;
+    ZOL_Serializable* clone() const override;
+    bool instanceOf(const ZOL_WString& name) const override;
+    void serialize(ZOL_Serialization& stream) const override;
+    void deserialize(ZOL_Serialization& stream) override;
+
+    // The text for the user.
+    virtual ZOL_MsgString getMessage() const;
+    // Throws a copy of the same class.
+    [[noreturn]] virtual void rethrow() const;
+
+    ZOL_MsgString getPrivateDescription() const;
+    void setDescription(const ZOL_WString& description) { mDescription = description; }
+    ZOL_WString getStackTrace() const;
+    void setStackTrace(const ZOL_WString& stackTrace) { mStackTrace = stackTrace.toAscii(); }
+
+    static ZOL_Exception& cast(ZOL_Serializable& object);
+
+private:
+    ZOL_CString mStackTrace;
+    ZOL_WString mDescription;
+    LOGMODE mLogMode;
+    int mMessageId = -1;
+    ZOL_MsgContext* mpMsgContext = nullptr;
+};
+
+#define ZOL_EXCEPTION_CLASS(Class)               \
+public:                                          \
+    ZOL_Serializable* clone() const override {   \
+        return new Class(*this);                 \
+    }                                            \
+    [[noreturn]] void rethrow() const override { \
+        throw Class(*this);                      \
+    }
+
+// Decides what becomes of an exception that was caught while a destructor deleted an object: true
+// passes it on. Without an installed handler the failure is reported and passed on.
+class ZOL_ExceptionInDestructorHandler {
+public:
+    ZOL_ExceptionInDestructorHandler() = default;
+    ZOL_ExceptionInDestructorHandler(const ZOL_ExceptionInDestructorHandler&);
+    ZOL_ExceptionInDestructorHandler& operator=(const ZOL_ExceptionInDestructorHandler& other);
+    virtual ~ZOL_ExceptionInDestructorHandler() noexcept(false) {}
+
+    virtual bool onExceptionInDestructor();
+
+    // Takes ownership; null returns to the default behaviour.
+    static void setExceptionInDestructorHandler(ZOL_ExceptionInDestructorHandler* handler);
+    static bool notifyExceptionInDestructor();
+
+private:
+    static ZOL_ExceptionInDestructorHandler* mpHandler;
+};
