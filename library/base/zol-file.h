@@ -1,0 +1,111 @@
+// An open file, and the helpers that ask and change what lies in the file system. Failures are
+// ZOL_FileIOException unless an operation says otherwise.
+#pragma once
+
+#include <sys/stat.h>
+
+#include <cstdio>
+
+#include "library/base/zol-cstring.h"
+#include "library/base/zol-hashset.h"
+#include "library/base/zol-list.h"
+#include "library/base/zol-time.h"
+#include "library/base/zol-wstring.h"
+
+class ZOL_File {
+public:
+    enum Type { TYPE_FILE = 1, TYPE_DIRECTORY = 2, TYPE_ANY = 3 };
+
+    // How expandDirectories goes on from what it finds.
+    enum RecursionType {
+        RECURSE_FOLLOW_LINKS = 1,
+        RECURSE_IGNORE_DANGLING = 2,
+        RECURSE_SUBDIRECTORIES = 4,
+        RECURSE_IGNORE_ACCESS_DENIED = 8,
+        RECURSE_REAL_PATHS = 16
+    };
+
+    // From a path to its mode bits, as lstat tells them.
+    using Objects = ZOL_HashSet<ZOL_CString, unsigned int, ZOL_ValHash<ZOL_CString>>;
+
+    ZOL_File() = default;
+    // The mode is that of fopen. With syncOnClose the data are on disk when close returns.
+    ZOL_File(const ZOL_CString& name, const ZOL_CString& mode, bool syncOnClose = false);
+    // Closes without telling failures: a writer calls close itself.
+    virtual ~ZOL_File() noexcept(false);
+    ZOL_File(const ZOL_File&) = delete;
+    ZOL_File& operator=(const ZOL_File&) = delete;
+
+    ZOL_CString getFileName() const { return mFileName; }
+    ZOL_CString getMode() const { return mMode; }
+    bool isValid() const { return mStream != nullptr; }
+
+    // With exclusive the file must not exist yet; it is created readable for its owner only.
+    virtual void open(const ZOL_CString& name, const ZOL_CString& mode, bool exclusive);
+    virtual bool eof();
+    virtual unsigned long read(char* buffer, unsigned long count);
+    virtual unsigned long write(const char* data, unsigned long count);
+    virtual unsigned long write(const ZOL_CString& text);
+    virtual int writeLine(const char* text);
+    virtual int getLine(char* buffer, int size);
+    virtual ZOL_CString getLine();
+    virtual bool seekToBegin();
+    virtual bool seekToEnd();
+    virtual void close();
+
+    static bool exists(const ZOL_CString& path, Type type);
+    static bool isOfType(Type type, unsigned int mode);
+    static bool isAbsolute(const ZOL_WString& path);
+
+    static struct stat getFileStat(const ZOL_CString& path);
+    static unsigned int getUserid(const ZOL_CString& path);
+    static unsigned int getGroupid(const ZOL_CString& path);
+    static long getFileSize(const ZOL_CString& path);
+    static unsigned int getFileflags(const ZOL_CString& path);
+    static ZOL_Time getLastChangeDate(const ZOL_CString& path);
+    static ZOL_Time getLastAccessDate(const ZOL_CString& path);
+    static ZOL_Time getLastModificationDate(const ZOL_CString& path);
+
+    // These two raise ZOL_ErrnoException.
+    static void changeMode(unsigned int mode, const ZOL_CString& path);
+    // Follows a symbolic link.
+    static bool changeOwner(const ZOL_CString& path, unsigned int userid, unsigned int groupid);
+    static bool setAccessDate(const ZOL_CString& path, const ZOL_Time& time);
+    static bool setModificationDate(const ZOL_CString& path, const ZOL_Time& time);
+    static bool touchFile(const ZOL_CString& path);
+    static void transferFileAttributes(const ZOL_CString& source, const ZOL_CString& target,
+                                       unsigned int mode);
+
+    static ZOL_CString fullPathname(const ZOL_CString& path);
+    static ZOL_CString lastPathcomponent(const ZOL_CString& path);
+    // With keepLast the last component stays as it is, a link or not.
+    static ZOL_CString realpath(const ZOL_CString& path, bool keepLast = false);
+    static ZOL_CString trimmFileName(const ZOL_CString& path);
+    static int canon_stat(const char* path);
+    // The target of a symbolic link; empty for everything else.
+    static ZOL_CString symLink(const ZOL_CString& path);
+
+    static void removeFile(const ZOL_CString& path);
+    static bool renameFile(const ZOL_CString& oldName, const ZOL_CString& newName);
+    static bool createSymlink(const ZOL_CString& target, const ZOL_CString& link);
+    static void copy(const ZOL_CString& source, const ZOL_CString& target, bool recursive);
+    static bool copyFile(const ZOL_CString& source, const ZOL_CString& target);
+    static int lockFile(const ZOL_CString& path);
+    static void unlockFile(int descriptor);
+
+    // Asks df once; for many files use ZOL_MountPoints.
+    static ZOL_CString getMountPoint(const ZOL_CString& path);
+
+    // Finds everything below the start directories and links, which the lists hold on entry; on
+    // return they hold all directories and all links found.
+    static void expandDirectories(Objects& objects, ZOL_List<ZOL_CString>& directories,
+                                  ZOL_List<ZOL_CString>& links, RecursionType type);
+    static bool changeOwnerOfDirectories(ZOL_List<ZOL_CString>& paths, unsigned int userid,
+                                         unsigned int groupid, bool recursive);
+
+private:
+    FILE* mStream = nullptr;
+    ZOL_CString mFileName;
+    ZOL_CString mMode;
+    bool mSyncOnClose = false;
+};
