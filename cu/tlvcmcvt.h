@@ -1,0 +1,23 @@
+// In-place conversions between the code sets of clients and servers: ASCII and EBCDIC, and wide
+// characters and big-endian 16-bit units.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+// The code set number that stands for EBCDIC; texts of every other code set stay as they are.
+constexpr int CS_EBCDIC = 22;
+
+extern const unsigned char ebcdictoascii[256];
+extern const unsigned char asciitoebcdic[256];
+
+void Cvt2ClientCS(int codeSet, char* buffer, std::size_t length);
+void Cvt2ServerCS(int codeSet, char* buffer, std::size_t length);
+
+// Swaps the two low-order bytes of each character.
+void Cvt2LocalUcs(wchar_t* text);
+// 16-bit units become a wide text in the same buffer, which must have room for it.
+void Cvt2PsUcs(void* buffer);
+// A wide text becomes 16-bit units in the same buffer.
+void Cvt2NfUcs(wchar_t* text);
+void Cvt2NfUcs(wchar_t* text, std::uint16_t* scratch);

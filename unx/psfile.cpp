@@ -1,0 +1,5 @@
+#include "unx/psfile.h"
+
+int pkFputs(const char* text, std::FILE* stream) {
+    return std::fputs(text, stream);
+}

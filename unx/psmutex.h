@@ -1,0 +1,24 @@
+// Mutexes and conditions of the common layer. Once the process shuts down (unx/psthread.h) the
+// mutex functions and psDestroyCondition return 0 and do nothing.
+#pragma once
+
+#include <pthread.h>
+
+// Without attributes the mutex is recursive.
+int psMutexInit(pthread_mutex_t* mutex, const pthread_mutexattr_t* attributes, const char* name);
+int qrxMutexInit(pthread_mutex_t* mutex, const pthread_mutexattr_t* attributes);
+// 0, RC_DEADLOCK, or RC_NO_MEMORY for any other failure.
+int psMutexLock(pthread_mutex_t* mutex, int unused = 0);
+// 0, RC_MUTEX_BUSY, or -1.
+int psMutexTryLock(pthread_mutex_t* mutex);
+int psMutexUnlock(pthread_mutex_t* mutex);
+int psMutexDestroy(pthread_mutex_t* mutex);
+void psDestroyAllMutex();
+
+int psCreateCondition(pthread_cond_t* condition);
+int psSignalCondition(pthread_cond_t* condition);
+int psWaitCondition(pthread_cond_t* condition, pthread_mutex_t* mutex);
+// Waits until the flag is set: 0, or RC_TIMED_OUT when it still is not at the end.
+int psTimedWaitCondition(pthread_cond_t* condition, pthread_mutex_t* mutex,
+                         unsigned int milliseconds, const int* flag);
+int psDestroyCondition(pthread_cond_t* condition);

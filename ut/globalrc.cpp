@@ -1,0 +1,7 @@
+#include "ut/globalrc.h"
+
+GlobalRC* gRC = nullptr;
+
+int GlobalRC::set(int) {
+    return 0;
+}

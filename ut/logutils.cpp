@@ -1,0 +1,5 @@
+#include "ut/logutils.h"
+
+DLogFile errorLogFile;
+DLogFile schedLogFile;
+DLogFile webLogFile;
