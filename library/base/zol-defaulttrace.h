@@ -1,12 +1,14 @@
 // The diagnostic trace of the process: one stream, one mask of flags, one recursive mutex around
-// every line. Nothing here fails towards its caller.
+// every line. Nothing here fails towards its caller, and everything works from the first static
+// initialiser to the last destructor.
 //
 //     ZOL_TRACE(APPLICATION_MIN, "mount point=" << mountPoint);
 //
 // A statement is formatted only when its flag is traced. It names its source by the constant SOURCE
-// of the file.
+// of the file. A flag of several bits is traced when the mask has any of them.
 #pragma once
 
+#include <atomic>
 #include <iosfwd>
 #include <ostream>
 
@@ -43,42 +45,75 @@ enum ZOL_TraceFlag : unsigned int {
 
 class ZOL_DefaultTrace {
 public:
-    static bool mCanTrace;
-    static unsigned int mCtx;
+    static std::atomic<bool> mCanTrace;
+    static std::atomic<unsigned int> mCtx;
     static std::ostream* mTraceStream;
-    static ZOL_Mutex mTraceMutex;
+    static ZOL_Mutex& mTraceMutex;
     static constexpr char ENDL[] = "";
 
-    static bool isTraced(unsigned int flag) { return mCanTrace && (mCtx & flag) != 0; }
+    static bool isTraced(unsigned int flag) {
+        return mCanTrace.load(std::memory_order_relaxed) &&
+               (mCtx.load(std::memory_order_relaxed) & flag) != 0;
+    }
 
+    // Writes a whole line.
     static void writeTrace(unsigned int flag, const char* file, int line, const char* text);
     // Write the head of a line and return the stream for its items; the caller holds mTraceMutex.
     static std::ostream& writeTrace(unsigned int flag, const char* file, int line);
     static std::ostream& writeTrace(unsigned int flag);
     static ZOL_CString timeStamp();
+    // Takes everything and keeps nothing.
     static std::ostream& getNullTrace();
 
     // Switches tracing on. An owned stream is deleted when it is replaced or the trace ends.
     static void setTraceStream(std::ostream* stream, bool owned);
     static void setContext(unsigned int mask);
+    // Goes on with the standard trace, if there is one.
     static void endTrace();
     static void setStandardTrace(std::ostream* stream, unsigned int mask);
     static bool hasStandardTrace();
+    // A trace that has grown beyond the size goes on at its start.
     static void setMaxTraceSize(long size);
 
     // For the trace's header; the caller has replaced passwords by asterisks.
     static void registerCommandlineArguments(int count, const char* const* arguments);
     static ZOL_CString getTraceFlagsString();
+    // The heap's statistics; with KDR_PRINT_MEMORY_USAGE in the environment also a message.
     static void dumpMemoryLeaks();
     static void addFileToTrace(const ZOL_CString& name);
-    static void addFileToTrace(const ZOL_WString& name);
+    static void addFileToTrace(const ZOL_WString& name) { addFileToTrace(name.toAscii()); }
+
+    // Reserved for a memory monitor, which this system has not.
+    static void memoryMonitorError() {}
+    static void writeStackTrace() {}
+    static void stackDump() {}
 };
 
-#define ZOL_TRACE(flag, items)                                                  \
-    do {                                                                        \
-        if (ZOL_DefaultTrace::isTraced(flag)) {                                 \
-            ZOL_LockGuard<ZOL_Mutex> traceGuard(ZOL_DefaultTrace::mTraceMutex); \
-            ZOL_DefaultTrace::writeTrace(flag, SOURCE, __LINE__)                \
-                << items << ZOL_DefaultTrace::ENDL << std::endl;                \
-        }                                                                       \
+// One line of the trace, from the head that the constructor writes to the line end that the
+// destructor writes. It holds the trace mutex while it lives.
+class ZOL_TraceLine {
+public:
+    ZOL_TraceLine(unsigned int flag, const char* file, int line);
+    ~ZOL_TraceLine() noexcept(false);
+    ZOL_TraceLine(const ZOL_TraceLine&) = delete;
+    ZOL_TraceLine& operator=(const ZOL_TraceLine&) = delete;
+
+private:
+    ZOL_LockGuard<ZOL_Mutex> mGuard;
+
+public:
+    std::ostream& stream;
+};
+
+#define ZOL_TRACE(flag, items)                                     \
+    do {                                                           \
+        if (ZOL_DefaultTrace::isTraced(flag))                      \
+            ZOL_TraceLine(flag, SOURCE, __LINE__).stream << items; \
     } while (false)
+
+// Called when the trace has been set up; there is nothing to do on this system.
+class ZOL_SystemTrace {
+public:
+    static void initialize() {}
+    static void initialize(const char*) {}
+};
