@@ -55,3 +55,13 @@ class ZOL_MsgCatException : public ZOL_Exception {
     ZOL_EXCEPTION_CLASS(ZOL_MsgCatException)
     ZOL_MsgCatException(const ZOL_MsgString& message, LOGMODE = LOG_MESSAGE_ONLY);
 };
+
+// The program's own lookups are compared with the catalogue while they are compiled.
+#ifndef UNCOMPARED_LOOKUPS
+#include "messages/lookup.h"
+
+#define ZOL_NlsWrapper_getMessage(number, key, ...) \
+    (COMPARE_LOOKUP(#number, __VA_ARGS__), ZOL_NlsWrapper_getMessage(number, key, ##__VA_ARGS__))
+#define ZOL_NlsWrapper_getEngMessage(number, key, ...) \
+    (COMPARE_LOOKUP(#number, __VA_ARGS__), ZOL_NlsWrapper_getEngMessage(number, key, ##__VA_ARGS__))
+#endif
