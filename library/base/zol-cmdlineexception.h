@@ -9,23 +9,17 @@
 
 class ZOL_CmdlineException : public ZOL_Exception {
     ZOL_EXCEPTION_CLASS(ZOL_CmdlineException)
-    static const ZOL_WString className;
-    static constexpr unsigned int mSerializableVersion = 2;
+    ZOL_SERIALIZABLE_RECORD(ZOL_CmdlineException, ZOL_Exception, L"ZOL_CmdlineException", 2)
+    ZOL_SERIALIZABLE_CAST(ZOL_CmdlineException)
 
+public:
     explicit ZOL_CmdlineException(const ZOL_MsgString& message);
     ZOL_CmdlineException(const ZOL_CString& command, int returnCode, const ZOL_CString& output,
                          const ZOL_CString& file, int line);
     ZOL_CmdlineException(const ZOL_MsgString& message, const ZOL_CString& command, int returnCode,
                          const ZOL_CString& output, const ZOL_CString& file, int line);
     ZOL_CmdlineException(const ZOL_CmdlineException& other);
-    ZOL_CmdlineException& operator=(const ZOL_CmdlineException& other);
-
-    ZOL_WString getClassName() const override;
-    bool instanceOf(const ZOL_WString& name) const override;
-    void serialize(ZOL_Serialization& stream) const override;
-    void deserialize(ZOL_Serialization& stream) override;
-
-    static ZOL_CmdlineException& cast(ZOL_Serializable& object);
+    ZOL_REFUSE_ASSIGNMENT(ZOL_CmdlineException)
 
 private:
     bool mHasDetails = false;

@@ -6,10 +6,11 @@
 // A system call failed. The message is looked up when it is asked for.
 class ZOL_ErrnoException : public ZOL_Exception {
     ZOL_EXCEPTION_CLASS(ZOL_ErrnoException)
-    enum ErrorType { ERRNO_ERROR = 0, ADDRINFO_ERROR = 1 };
+    // Whether the number is an errno value or a result of getaddrinfo.
+    enum ErrorType : int { ERRNO_ERROR = 0, ADDRINFO_ERROR = 1 };
 
     struct ErrNumber {
-        enum ErrorType { ERRNO_ERROR = 0, ADDRINFO_ERROR = 1 };
+        using ErrorType = ZOL_ErrnoException::ErrorType;
 
         ErrNumber(int number) : mNumber(number), mType(ERRNO_ERROR) {}
         ErrNumber(ErrorType type, int number) : mNumber(number), mType(type) {}
@@ -39,7 +40,7 @@ private:
 // A file operation failed; the case selects the message.
 class ZOL_FileIOException : public ZOL_Exception {
     ZOL_EXCEPTION_CLASS(ZOL_FileIOException)
-    enum ErrorCase {
+    enum ErrorCase : int {
         RENAME_FAILED = 1,
         OPEN_FAILED = 2,
         WRITE_FAILED = 3,
@@ -55,7 +56,7 @@ class ZOL_FileIOException : public ZOL_Exception {
     ZOL_FileIOException(const ZOL_WString& fileName, const ZOL_MsgString& message,
                         ErrorCase errorCase, LOGMODE = LOG_MESSAGE_ONLY);
     ZOL_FileIOException(const ZOL_FileIOException&) = default;
-    ZOL_FileIOException& operator=(const ZOL_FileIOException& other);
+    ZOL_REFUSE_ASSIGNMENT(ZOL_FileIOException)
 
 private:
     void describe(const ZOL_CString& fileName, const ZOL_ErrnoException& error,

@@ -49,7 +49,7 @@ class ZOL_InstantiationException : public ZOL_Exception {
     ZOL_InstantiationException(const ZOL_WString& name, const ZOL_CString& file, int line,
                                LOGMODE = LOG_MESSAGE_ONLY);
     ZOL_InstantiationException(const ZOL_InstantiationException&) = default;
-    ZOL_InstantiationException& operator=(const ZOL_InstantiationException& other);
+    ZOL_REFUSE_ASSIGNMENT(ZOL_InstantiationException)
 
 private:
     ZOL_WString mClassName;
@@ -75,7 +75,7 @@ class ZOL_OverflowException : public ZOL_Exception {
     ZOL_EXCEPTION_CLASS(ZOL_OverflowException)
     ZOL_OverflowException(const ZOL_CString& file, int line, LOGMODE = LOG_MESSAGE_ONLY);
     ZOL_OverflowException(const ZOL_OverflowException&) = default;
-    ZOL_OverflowException& operator=(const ZOL_OverflowException& other);
+    ZOL_REFUSE_ASSIGNMENT(ZOL_OverflowException)
 };
 
 class ZOL_OutOfMemoryException : public ZOL_Exception {
