@@ -6,9 +6,9 @@
 
 class ZOL_MsgContext {
 public:
-    static const ZOL_WString className;
+    static constexpr wchar_t className[] = L"ZOL_MsgContext";
 
     virtual ~ZOL_MsgContext() noexcept(false) {}
-    virtual ZOL_WString getClassName() const;
-    virtual bool instanceOf(const ZOL_WString& name) const;
+    virtual ZOL_WString getClassName() const { return className; }
+    virtual bool instanceOf(const ZOL_WString& name) const { return name == className; }
 };

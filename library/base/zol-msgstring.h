@@ -10,7 +10,7 @@ class ZOL_MsgString : public ZOL_WString {
 public:
     // The number of a text that does not come from the catalogue.
     static constexpr int NON_CATALOGED_ID = 0;
-    static const ZOL_WString className;
+    static constexpr wchar_t className[] = L"ZOL_MsgString";
 
     ZOL_MsgString() = default;
     ZOL_MsgString(int messageId, const ZOL_WString& text, ZOL_MsgContext* context = nullptr);
@@ -18,8 +18,8 @@ public:
     ZOL_MsgString& operator=(const ZOL_MsgString& other);
     virtual ~ZOL_MsgString() {}
 
-    virtual bool instanceOf(const ZOL_WString& name) const;
-    virtual ZOL_WString getClassName() const;
+    virtual bool instanceOf(const ZOL_WString& name) const { return name == className; }
+    virtual ZOL_WString getClassName() const { return className; }
 
     ZOL_MsgString operator+(const wchar_t* text) const;
     ZOL_MsgString operator+(const ZOL_WString& text) const;

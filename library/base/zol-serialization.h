@@ -4,8 +4,9 @@
 // order. ZOL_StringSerialization is its text form.
 #pragma once
 
+#include <map>
+
 #include "library/base/zol-cstring.h"
-#include "library/base/zol-hashset.h"
 #include "library/base/zol-wstring.h"
 
 class ZOL_Serializable;
@@ -16,8 +17,8 @@ public:
     class TraceEncryption;
     class SimpleEncryption;
 
-    ZOL_Serialization();
-    virtual ~ZOL_Serialization() noexcept(false);
+    ZOL_Serialization() = default;
+    virtual ~ZOL_Serialization() noexcept(false) {}
     ZOL_Serialization(const ZOL_Serialization&) = delete;
     ZOL_Serialization& operator=(const ZOL_Serialization&) = delete;
 
@@ -75,7 +76,7 @@ protected:
     unsigned int chooseVersion(const ZOL_WString& name, unsigned int version) const;
 
 private:
-    ZOL_HashSet<ZOL_WString, unsigned int, ZOL_ValHash<ZOL_WString>> mVersions;
+    std::map<ZOL_WString, unsigned int> mVersions;
     Encryption* mEncryption = nullptr;
 };
 

@@ -6,6 +6,9 @@
 // ZOL_InstantiationException.
 #pragma once
 
+#include <string>
+#include <string_view>
+
 #include "library/base/zol-serialization.h"
 
 class ZOL_StringSerialization : public ZOL_Serialization {
@@ -48,7 +51,31 @@ public:
     unsigned int popVersion(const ZOL_WString& name, unsigned int highest) override;
 
 private:
+    // Appends the tag and the number.
+    void write(const char* tag, long value);
+    // The next bytes of the text, or the exception for a text that ends too early.
+    std::string_view take(unsigned long count);
+    void skipTag(std::string_view tag, const wchar_t* operation, int line);
+    unsigned long readNumber(std::string_view tag);
+    std::string_view readBytes(std::string_view tag);
+    template <class Element, class Argument>
+    void writeArray(const Element* values, unsigned long count,
+                    void (ZOL_StringSerialization::*push)(Argument));
+    template <class Element>
+    Element* readArray(unsigned long& count, Element (ZOL_StringSerialization::*read)());
+
+    std::string mWritten;
+    // The text that is read, and what is still unread of it.
     ZOL_CString mText;
+    std::string_view mRest;
     bool mReading = false;
-    unsigned long mPosition = 0;
+};
+
+// Writes and reads passwords scrambled, for files in which they must not stand as plain text.
+class ZOL_EncryptedStringSerialization : public ZOL_StringSerialization {
+public:
+    using ZOL_StringSerialization::ZOL_StringSerialization;
+
+private:
+    SimpleEncryption mEncryption{*this};
 };

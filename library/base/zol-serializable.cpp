@@ -1,0 +1,126 @@
+#include "library/base/zol-serializable.h"
+
+#include <map>
+#include <memory>
+
+#include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-stringserialization.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-serializable";
+
+// Never destroyed: prototypes may be asked for until the process ends.
+std::map<ZOL_WString, std::unique_ptr<ZOL_Serializable>>& prototypes() {
+    static auto& registry = *new std::map<ZOL_WString, std::unique_ptr<ZOL_Serializable>>;
+    return registry;
+}
+
+ZOL_CString fieldsOf(const ZOL_Serializable& object) {
+    ZOL_StringSerialization stream;
+    object.serialize(stream);
+    return stream.getData();
+}
+
+// While it lives, trace statements go nowhere and other threads' wait.
+class SilentTrace {
+public:
+    SilentTrace() : mGuard(ZOL_DefaultTrace::mTraceMutex), mStream(ZOL_DefaultTrace::mTraceStream) {
+        ZOL_DefaultTrace::mTraceStream = &ZOL_DefaultTrace::getNullTrace();
+    }
+    ~SilentTrace() noexcept(false) { ZOL_DefaultTrace::mTraceStream = mStream; }
+
+private:
+    ZOL_LockGuard<ZOL_Mutex> mGuard;
+    std::ostream* mStream;
+};
+
+// "zol-number.h" as exceptions show it.
+ZOL_CString sourceName(const char* file) {
+    ZOL_CString name(file);
+    long suffix = name.last('.');
+    return suffix < 0 ? name : name(0, suffix);
+}
+
+}  // namespace
+
+bool ZOL_Serializable::instanceOf(const ZOL_WString& name) const {
+    return name == className;
+}
+
+unsigned int ZOL_Serializable::hash() const {
+    ZOL_StackTraceMark mark(SOURCE, __LINE__, EXTENDED);
+    ZOL_TRACE(EXTENDED, "hash");
+    return fieldsOf(*this).hash();
+}
+
+bool ZOL_Serializable::operator==(const ZOL_Serializable& other) const {
+    ZOL_StackTraceMark mark(SOURCE, __LINE__, EXTENDED);
+    ZOL_TRACE(EXTENDED, "operator==");
+    return instanceOf(other.getClassName()) && other.instanceOf(getClassName()) &&
+           fieldsOf(*this) == fieldsOf(other);
+}
+
+bool ZOL_Serializable::operator!=(const ZOL_Serializable& other) const {
+    return !(*this == other);
+}
+
+ZOL_CString ZOL_Serializable::toCString() const {
+    return fieldsOf(*this);
+}
+
+void ZOL_Serializable::serialize(ZOL_Serialization& stream) const {
+    pushVersion(stream, className, 1);
+}
+
+void ZOL_Serializable::deserialize(ZOL_Serialization& stream) {
+    popVersion(stream, className, 1);
+}
+
+unsigned int ZOL_Serializable::pushVersion(ZOL_Serialization& stream, const wchar_t* name,
+                                           unsigned int version) {
+    return stream.pushAndChooseVersion(name, version);
+}
+
+unsigned int ZOL_Serializable::popVersion(ZOL_Serialization& stream, const wchar_t* name,
+                                          unsigned int highest) {
+    return stream.popVersion(name, highest);
+}
+
+void ZOL_Serializable::registerPrototype(ZOL_Serializable* prototype) {
+    ZOL_StackTraceMark mark(SOURCE, __LINE__, EXTENDED | COMM_MIN);
+    ZOL_TRACE(EXTENDED | COMM_MIN, prototype);
+    prototypes()[prototype->getClassName()].reset(prototype);
+}
+
+ZOL_Serializable* ZOL_Serializable::getInstance(const ZOL_WString& name) {
+    ZOL_StackTraceMark mark(SOURCE, __LINE__, EXTENDED);
+    ZOL_TRACE(EXTENDED, "class name=" << name.toAscii());
+    auto found = prototypes().find(name);
+    if (found == prototypes().end())
+        throw ZOL_InstantiationException(name, SOURCE, 70);
+    return found->second->clone();
+}
+
+void ZOL_Serializable::cleanup() {
+    ZOL_TRACE(EXTENDED, "deleting registered serializables");
+    prototypes().clear();
+}
+
+void ZOL_Serializable::throwWrongClass(const ZOL_Serializable& object, const wchar_t* expected,
+                                       const char* file, int line) {
+    throw ZOL_IllegalParameterException(object.getClassName(), expected, sourceName(file), line);
+}
+
+void ZOL_Serializable::throwRefusedAssignment(const char* file, int line) {
+    throw ZOL_IllegalAccessException(sourceName(file), line);
+}
+
+std::ostream& operator<<(std::ostream& stream, const ZOL_Serializable* object) {
+    SilentTrace silence;
+    ZOL_StringSerialization text;
+    ZOL_Serialization::TraceEncryption mask(text);
+    text.push(object);
+    return stream << text.getData();
+}
