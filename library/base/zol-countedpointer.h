@@ -3,6 +3,7 @@
 
 #include "library/base/zol-concurrentobject.h"
 #include "library/base/zol-protecteddelete.h"
+#include "library/base/zol-raise.h"
 
 template <class T>
 class ZOL_CountedPointer {
@@ -42,7 +43,7 @@ public:
     T* peek() const { return mpBody; }
     T* operator->() const {
         if (!mpBody)
-            ZOL_throwNullPointer("zol-countedpointer", __LINE__);
+            ZOL_throwNullPointer("library/base/zol-countedpointer", __LINE__);
         return mpBody;
     }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "library/base/zol-protecteddelete.h"
+#include "library/base/zol-raise.h"
 
 template <class T>
 class ZOL_OnlyPointer {
@@ -24,7 +25,7 @@ public:
     // Assigning the object it already owns raises ZOL_IllegalStateException.
     ZOL_OnlyPointer& operator=(T* body) {
         if (body && body == mpBody)
-            ZOL_throwIllegalState(L"pBody == mpBody", "zol-onlypointer", __LINE__);
+            ZOL_throwIllegalState(L"pBody == mpBody", "library/base/zol-onlypointer", __LINE__);
         T* old = mpBody;
         mpBody = body;
         ZOL_protectedDelete(old);
@@ -44,7 +45,7 @@ public:
     T& operator*() const { return *operator->(); }
     T* operator->() const {
         if (!mpBody)
-            ZOL_throwNullPointer("zol-onlypointer", __LINE__);
+            ZOL_throwNullPointer("library/base/zol-onlypointer", __LINE__);
         return mpBody;
     }
 

@@ -3,12 +3,8 @@
 // its way.
 #pragma once
 
-class ZOL_WString;
-
 // To be called inside a catch block.
 void ZOL_handleFailedDelete();
-[[noreturn]] void ZOL_throwNullPointer(const char* file, int line);
-[[noreturn]] void ZOL_throwIllegalState(const wchar_t* text, const char* file, int line);
 
 template <class T>
 void ZOL_protectedDelete(T* object) {

@@ -1,0 +1,34 @@
+// A hash table that keeps every pair inserted, also several with the same key. Lookups and removals
+// act on the key's first pair; a map iterator reset to a key visits them all.
+#pragma once
+
+#include "library/base/zol-hashtable.h"
+#include "library/base/zol-hashtableiterator.h"
+
+struct ZOL_HashMapFacts {
+    static constexpr bool ONE_VALUE_PER_KEY = false;
+    static constexpr char SOURCE_NAME[] = "library/base/zol-hashmap";
+    enum Line {
+        NEW_PAIR = 161,
+        EQUALS_PAIR = 178,
+        EQUALS_KEY = 187,
+        CONST_KEY_REF = 265,
+        KEY_REF = 274,
+        VALUE = 339,
+        PEEK = 351,
+        KEY = 364,
+        STEP_BACK = 385,
+        STEP = 455,
+        REMOVE = 511,
+        MISSING_KEY = 663
+    };
+};
+
+template <class K, class V, class H = ZOL_ValHash<K>>
+class ZOL_HashMap : public ZOL_HashTable<K, V, H, ZOL_HashMapFacts> {
+    using Table = ZOL_HashTable<K, V, H, ZOL_HashMapFacts>;
+
+public:
+    using HashMapIterator = typename Table::Iterator;
+    using Table::Table;
+};

@@ -1,0 +1,113 @@
+// The iterator of ZOL_HashSet and ZOL_HashMap.
+#pragma once
+
+#include "library/base/zol-hashtable.h"
+
+template <class K, class V, class H, class Facts>
+class ZOL_HashTable<K, V, H, Facts>::Iterator : public ZOL_MapIterator<K, V, H> {
+public:
+    explicit Iterator(ZOL_HashTable* table) : mpTable(table) { reset(true); }
+
+    V value() override { return current(Facts::VALUE)->pair.value(); }
+    V& peek() override { return current(Facts::PEEK)->pair.valueRef(); }
+    K key() override { return current(Facts::KEY)->pair.keyRef(); }
+
+    bool operator()() override {
+        if (!mpEntry && mBucket == mpTable->bucketCount())
+            return false;
+        start(Facts::STEP);
+        do {
+            Entry* previous = mpEntry ? mpEntry : mpTable->lastBefore(mBucket);
+            moveTo(previous ? previous->inOrder.next : mpTable->mOrder.first, mEndBucket);
+        } while (mpEntry && !isWanted());
+        return mpEntry != nullptr;
+    }
+    bool operator--() override {
+        if (!mpEntry && mBucket == 0)
+            return false;
+        start(Facts::STEP_BACK);
+        do
+            moveTo(mpEntry ? mpEntry->inOrder.previous : mpTable->lastBefore(mBucket),
+                   mFirstBucket);
+        while (mpEntry && !isWanted());
+        return mpEntry != nullptr;
+    }
+
+    // Like that of a list, but it leaves the table's other iterators valid, except those in the
+    // same bucket.
+    void remove() override {
+        if (mKey && !mpEntry && isConsistentWithMap())
+            ZOL_throwIllegalState(Facts::SOURCE_NAME, Facts::REMOVE);
+        Entry* removed = current(Facts::REMOVE);
+        Entry* previous = removed->inOrder.previous;
+        mpEntry = previous && previous->bucket == mBucket ? previous : nullptr;
+        ++mRemovals;
+        mpTable->drop(removed);
+    }
+
+    void reset(bool toStart) override {
+        mKey.reset();
+        mStarted = false;
+        walk(0, mpTable->bucketCount(), toStart);
+    }
+    void reset(const K& key, bool toStart) override {
+        mKey = key;
+        mStarted = true;
+        this->mSnapshot = mpTable->mModifications;
+        mHash = H::hash(key);
+        const long bucket = mHash % mpTable->bucketCount();
+        walk(bucket, bucket + 1, toStart);
+    }
+    bool isConsistentWithMap() const override {
+        return !mStarted || this->mSnapshot == mpTable->mModifications;
+    }
+
+private:
+    void walk(long firstBucket, long endBucket, bool toStart) {
+        mFirstBucket = firstBucket;
+        mEndBucket = endBucket;
+        mpEntry = nullptr;
+        mBucket = toStart ? firstBucket : endBucket;
+    }
+    void start(int line) {
+        if (!mStarted)
+            this->mSnapshot = mpTable->mModifications;
+        mStarted = true;
+        check(line);
+    }
+    void check(int line) const {
+        const bool bucketChanged = mpEntry && mRemovals != mpTable->mBuckets[mBucket].removals;
+        if (!isConsistentWithMap() || bucketChanged)
+            ZOL_throwIllegalAccess(Facts::SOURCE_NAME, line);
+    }
+    Entry* current(int line) const {
+        check(line);
+        if (!mpEntry)
+            ZOL_throwNullPointer(Facts::SOURCE_NAME, line + 3);
+        return mpEntry;
+    }
+    // Outside the walk's buckets it ends at this edge.
+    void moveTo(Entry* entry, long edge) {
+        const bool inside = entry && entry->bucket >= mFirstBucket && entry->bucket < mEndBucket;
+        mpEntry = inside ? entry : nullptr;
+        mBucket = inside ? entry->bucket : edge;
+        if (inside)
+            mRemovals = mpTable->mBuckets[mBucket].removals;
+    }
+    bool isWanted() const {
+        return !mKey || (mpEntry->hash == mHash && H::equals(mpEntry->pair.keyRef(), *mKey));
+    }
+
+    ZOL_HashTable* mpTable;
+    // Null while the iterator stands on no entry, but before the first one of mBucket.
+    Entry* mpEntry;
+    long mBucket;
+    // The bucket's count of removals as the iterator knows it.
+    long mRemovals = 0;
+    // The walk covers these buckets, and only this key if there is one.
+    long mFirstBucket;
+    long mEndBucket;
+    std::optional<K> mKey;
+    unsigned long mHash = 0;
+    bool mStarted = false;
+};

@@ -1,0 +1,26 @@
+#include "library/base/zol-protecteddelete.h"
+
+#include <exception>
+
+#include "library/base/zol-defaulttrace.h"
+#include "library/base/zol-exception.h"
+
+static const char SOURCE[] = "library/base/zol-protecteddelete";
+
+static void traceCurrentException() {
+    try {
+        throw;
+    } catch (const ZOL_Exception& e) {
+        ZOL_TRACE(APPLICATION_MIN, "ZOL_CSTR(e.getMessage())=" << e.getMessage().toAscii());
+        ZOL_TRACE(APPLICATION_MIN, "ZOL_CSTR(e.getStackTrace())=" << e.getStackTrace().toAscii());
+    } catch (...) {
+        // Only our own exceptions have something to tell.
+    }
+}
+
+void ZOL_handleFailedDelete() {
+    traceCurrentException();
+    const bool passOn = ZOL_ExceptionInDestructorHandler::notifyExceptionInDestructor();
+    if (passOn && std::uncaught_exceptions() == 0)
+        throw;
+}
