@@ -1,0 +1,103 @@
+#include "platform/kv7/line.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdlib>
+#include <stdexcept>
+
+namespace kv7 {
+
+namespace {
+
+const char BLANKS[] = " \t\r";
+
+int numberOf(const std::string& text) {
+    char* end = nullptr;
+    errno = 0;
+    const long number = std::strtol(text.c_str(), &end, 0);
+    if (text.empty() || *end != '\0' || errno != 0 || number != static_cast<int>(number)) {
+        throw std::runtime_error("'" + text + "' is no number");
+    }
+    return static_cast<int>(number);
+}
+
+bool flagOf(const std::string& text) {
+    if (text != "yes" && text != "no") {
+        throw std::runtime_error("'" + text + "' is neither yes nor no");
+    }
+    return text == "yes";
+}
+
+}  // namespace
+
+Line::Line(const std::string& text) {
+    size_t at = text.find_first_not_of(BLANKS);
+    while (at != std::string::npos) {
+        const bool quoted = text[at] == '"' || text[at] == '\'';
+        const size_t begin = at + quoted;
+        size_t end = quoted ? text.find(text[at], begin) : text.find_first_of(BLANKS, begin);
+        if (quoted && end == std::string::npos) {
+            throw std::runtime_error("a quote is not closed");
+        }
+        end = std::min(end, text.size());
+        mWords.push_back(text.substr(begin, end - begin));
+        at = text.find_first_not_of(BLANKS, end + quoted);
+    }
+}
+
+std::string Line::next() {
+    if (mNext == mWords.size()) {
+        throw std::runtime_error("a value is missing");
+    }
+    return mWords[mNext++];
+}
+
+int Line::nextNumber() {
+    return numberOf(next());
+}
+
+bool Line::nextFlag() {
+    return flagOf(next());
+}
+
+std::vector<std::string> Line::options(const std::string& name) {
+    std::vector<std::string> values;
+    for (size_t i = mNext; i + 1 < mWords.size();) {
+        if (mWords[i] == name) {
+            values.push_back(mWords[i + 1]);
+            mWords.erase(mWords.begin() + i, mWords.begin() + i + 2);
+        } else {
+            i += 2;
+        }
+    }
+    return values;
+}
+
+std::string Line::option(const std::string& name, const std::string& otherwise) {
+    const std::vector<std::string> values = options(name);
+    return values.empty() ? otherwise : values.back();
+}
+
+int Line::option(const std::string& name, int otherwise) {
+    const std::vector<std::string> values = options(name);
+    return values.empty() ? otherwise : numberOf(values.back());
+}
+
+bool Line::option(const std::string& name, bool otherwise) {
+    const std::vector<std::string> values = options(name);
+    return values.empty() ? otherwise : flagOf(values.back());
+}
+
+std::vector<std::string> Line::rest() {
+    const std::vector<std::string> words(mWords.begin() + mNext, mWords.end());
+    mNext = mWords.size();
+    return words;
+}
+
+void Line::finish() const {
+    if (mNext != mWords.size()) {
+        throw std::runtime_error("'" + mWords[mNext] + "' is not understood");
+    }
+}
+
+}  // namespace kv7

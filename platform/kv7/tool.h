@@ -1,0 +1,18 @@
+// One run of a KV7 command-line tool.
+#pragma once
+
+#include "platform/kv7/description.h"
+
+namespace kv7 {
+
+struct ToolRun {
+    const Home& home;
+    const Instance& instance;
+    std::string command;              // the whole command line
+    std::vector<std::string> values;  // its words that the tool takes as values
+};
+
+// kv7_all: runs a shell command on every partition, or on partition N behind the prefix "<<+N<".
+int runOnPartitions(const ToolRun& run);
+
+}  // namespace kv7
