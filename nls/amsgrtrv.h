@@ -18,6 +18,7 @@
 #include <string_view>
 
 #include "cu/clitype.h"
+#include "nls/nlsbody.h"
 #include "nls/nlsbuffer.h"
 #include "unx/pkmutex.h"
 
@@ -41,18 +42,21 @@ enum nlsSeverity_t : unsigned char {
 using nlsOutput_t = void (*)(char* text);
 constexpr int NLS_OUTPUTS = 9;
 
+// The catalogue file of programs that name none.
+inline constexpr char NLS_DEFAULT_REPOSITORY[] = "dovudividO3.viz";
+
 // A decoded message in a cache list.
 struct nlsMsg {
     nlsMsg* next = nullptr;
     nlsMsg* prev = nullptr;
     unsigned int number = 0;
     unsigned char severity = 0;
-    std::string response;  // the answers that a prompting message accepts, such as "yn"
-    std::string text;      // with its NUL bytes
-    std::size_t bodyStart = 0;
+    std::string response;              // the answers that a prompting message accepts, such as "yn"
+    std::string text;                  // identifier and body, NUL bytes included
+    std::size_t identifierLength = 0;  // with the blank; 0 for severities that hide it
+    nlsBody body;
 
-    std::string_view identifier() const { return std::string_view(text).substr(0, bodyStart); }
-    std::string_view body() const { return std::string_view(text).substr(bodyStart); }
+    std::string_view identifier() const { return {text.data(), identifierLength}; }
 };
 
 // Filled by nlinit; the text is the name of the locale whose catalogue was chosen.
@@ -71,7 +75,7 @@ struct nlsObject_t {
     std::FILE* repositoryFile = nullptr;  // of ReadIndex
     std::FILE* secondRepositoryFile = nullptr;
     std::string repository;  // after a failed open, the last path tried
-    unsigned int cacheLimit = 1;
+    int cacheLimit = 1;
     nl_catd localCatalogue = NLS_CLOSED;
     nl_catd englishCatalogue = NLS_CLOSED;
     bool englishRequested = false;  // for the next GetMsg only
@@ -101,21 +105,35 @@ struct nlsObject_t {
 
     // Formatting a body. The lengths are those of the buffer, in bytes, or of the array's text. An
     // array must have room for it.
-    unsigned long nlOrderInsert(nlsCharBuffer* to, std::string_view body, std::va_list args);
-    unsigned long nlOrderInsert(nlsWcharBuffer* to, std::string_view body, std::va_list args);
-    unsigned long nlOrderInsert(char* to, std::string_view body, std::va_list args);
-    unsigned long nlOrderInsert(wchar_t* to, std::string_view body, std::va_list args);
+    unsigned long nlOrderInsert(nlsCharBuffer* to, const nlsBody& body, std::va_list args);
+    unsigned long nlOrderInsert(nlsWcharBuffer* to, const nlsBody& body, std::va_list args);
+    unsigned long nlOrderInsert(char* to, const nlsBody& body, std::va_list args);
+    unsigned long nlOrderInsert(wchar_t* to, const nlsBody& body, std::va_list args);
     // The whole message as a new text, which is also returned; null when there is none.
     char* nlVmessage(int number, char*& text, std::va_list args, unsigned char* severity);
     wchar_t* nlVmessage(int number, wchar_t*& text, std::va_list args, unsigned char* severity);
-    // Fills an event record and writes its inserts as items at the cursor. 0 without a message.
-    int nlEventMessage(eventLog_t* event, char** cursor, std::va_list args);
+    // Fills the record of its message number and appends an item for each insert. 0 without a
+    // message.
+    int nlEventMessage(eventLog_t* event, std::string& items, std::va_list args);
+
+private:
+    bool openLocalCatalogue(const char* directory, const std::string& path,
+                            const char* localeSource, nlsReturnInfo_t* info);
 };
 
 // Null while the engine is not initialised.
 extern pkMutex_t* nls_mutex;
 pkMutex_t* nlInitMutex();
 void nlDestroyMutex();
+
+// Holds the engine for one lookup and the use of what it found.
+class CatalogueHold {
+public:
+    CatalogueHold() { pkAcquireMutex(nls_mutex); }
+    ~CatalogueHold() { pkReleaseMutex(nls_mutex); }
+    CatalogueHold(const CatalogueHold&) = delete;
+    CatalogueHold& operator=(const CatalogueHold&) = delete;
+};
 
 // Opens the catalogue directory/EN_US/repositoryFile and that of the user's language, which may be
 // the same. 0, or 610 without an English catalogue. Format codes of 0 choose the locale's formats.
@@ -166,7 +184,7 @@ int nlvfprintf(std::FILE* stream, int number, std::va_list args);
 void nlapimsg(int number, char* to, unsigned char english);
 
 // Steps of the functions above.
-void nlAPIOrderInsert(std::string& to, std::string_view body);
+std::string nlAPIOrderInsert(const nlsBody& body);
 // A wide insert, padded to the width and cut to the precision; 0 for neither. The conversion tells
 // the alignment, and by a final "c" that only one character is meant.
 std::wstring ParseFmt(std::string_view conversion, unsigned int width, unsigned int precision,
@@ -175,4 +193,5 @@ std::wstring ParseFmt(std::string_view conversion, unsigned int width, unsigned 
 void scrubChars(wchar_t* text);
 
 enum nlsItem_t : short { NLS_CHAR = 1, NLS_SHORT = 2, NLS_LONG = 3, NLS_STRING = 5 };
-void nlInsertItem(char** cursor, short type, int wide, const void* value);
+// Appends one item to those of an event. The value is an int, or an 8-bit or wide text.
+void nlInsertItem(std::string& items, short type, int wide, const void* value);

@@ -27,6 +27,9 @@ public:
     void checkBuffer(unsigned long needed);
 
 protected:
+    unsigned long append(const void* bytes, unsigned long size, unsigned long terminator);
+
+private:
     char* storage = nullptr;
     unsigned long capacityKb = 0;
     unsigned long length = 0;
