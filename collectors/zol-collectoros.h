@@ -1,0 +1,160 @@
+// Everything the checker knows of the storage road of one database: for every host, which file lies
+// on which mount point, which file system, volume group and LUNs hold it, where the root volume
+// group and those of the forbidden paths are, and what could not be resolved.
+//
+// loadFiles takes the files from the database's collector, collectData resolves them once, and the
+// queries collect first when nobody has. The local host's entries always stand under "localhost";
+// with only one host, a query for any host answers for it. Records that a query hands out stay the
+// collector's.
+//
+// The sources are named after what they hold: zol-collectoros-<subject>.cpp.
+#pragma once
+
+#include "collectors/zol-collectoros-records.h"
+
+class ZOL_CheckerCmdline;
+class ZOL_CollectorApplication;
+
+class ZOL_CollectorOs : public ZOL_Serializable {
+    ZOL_SERIALIZABLE(ZOL_CollectorOs, ZOL_Serializable, L"ZOL_CollectorOs", 1)
+
+public:
+    enum FILE_TYPE { DATA_FILE = 0, REDOLOG_FILE = 1, CONTROL_FILE = 2, OTHER_FILE = 3 };
+    static const ZOL_CString LOCALHOST;
+
+    using FileSystem = ZOL_CollectorOs_FileSystem;
+    using LogicalVolume = ZOL_CollectorOs_LogicalVolume;
+    using VolumeGroup = ZOL_CollectorOs_VolumeGroup;
+    using PhysicalVolume = ZOL_CollectorOs_PhysicalVolume;
+
+    template <class Value>
+    using Map = ZOL_HashSet<ZOL_CString, Value, ZOL_ValHash<ZOL_CString>>;
+    using Names = Map<ZOL_CString>;
+    using NameSets = Map<ZOL_Set<ZOL_CString>>;
+    using FileSystems = Map<FileSystem*>;
+    using VolumeGroups = Map<VolumeGroup*>;
+    using OsFileSystems = Map<ZOL_OsAdapterInterface::FileSystem*>;
+    using OsVolumeGroups = Map<ZOL_OsAdapterInterface::VolumeGroup*>;
+
+    explicit ZOL_CollectorOs(ZOL_CheckerCmdline& params);
+    // Copies the facts; the copy has neither adapter nor command line.
+    ZOL_CollectorOs(const ZOL_CollectorOs& other);
+    ZOL_REFUSE_ASSIGNMENT(ZOL_CollectorOs)
+    ~ZOL_CollectorOs() noexcept(false) override;
+
+    void setParams(ZOL_CheckerCmdline& params) { mpParams = &params; }
+    ZOL_CheckerCmdline* getParams() const;
+    bool isNFSInstance() const { return mIsNFSInstance; }
+    bool isDataCollected() const { return mIsDataCollected; }
+
+    // The adapter: the Python framework's, or the NFS one once the first file is found on NFS.
+    virtual void initialize();
+    void switchToNFS();
+    ZOL_CountedPointer<ZOL_OsAdapterInterface> getOsInterface() const;
+
+    // Loading the database's files.
+    virtual void loadFiles(ZOL_CollectorApplication* application);
+    virtual void addFiles(FILE_TYPE type);
+    virtual void addFiles(const ZOL_CString& host,
+                          const ZOL_UnsafeCollectionIterator<ZOL_CString>& files, FILE_TYPE type);
+    virtual void addFiles(const ZOL_UnsafeCollectionIterator<ZOL_CString>& files, FILE_TYPE type);
+    virtual void addPartitionForHost(const ZOL_CString& host, const ZOL_CString& partition);
+
+    // Resolving them.
+    virtual void collectData();
+    virtual void collectVgLists(FILE_TYPE type);
+    void createVgList(FILE_TYPE type);
+    // Returns the file's mount point.
+    virtual ZOL_CString addFileToListOfFs(const ZOL_CString& file, FILE_TYPE type);
+    // New records, owned by the caller; null when the adapter cannot tell.
+    virtual VolumeGroup* getLocalVgForFile(const ZOL_CString& path);
+    VolumeGroup* getLocalRootVg();
+    virtual ZOL_CString getLocalVgNamefromFile(const ZOL_CString& path);
+    virtual ZOL_CString getLocalRootVgName();
+    ZOL_Set<VolumeGroup*> getVgsForFiles(const ZOL_Set<ZOL_CString>& files,
+                                         const ZOL_CString& host);
+    virtual void prepareGetPVfromASMidentifier();
+    virtual ZOL_OnlyPointer<PhysicalVolume> getPVfromASMidentifier(const ZOL_CString& identifier);
+
+    // Queries.
+    bool isHasControlfiles();
+    ZOL_Set<ZOL_CString> getVgList(FILE_TYPE type, ZOL_CString host);
+    virtual void getMountPointsFromVg(const ZOL_CString& volumeGroup, FILE_TYPE type,
+                                      ZOL_List<ZOL_CString>& mountPoints, ZOL_CString host);
+    virtual FileSystem* getPFsForMountPoint(const ZOL_CString& mountPoint, FILE_TYPE type,
+                                            ZOL_CString host);
+    virtual VolumeGroup* getPVgForMountPoint(const ZOL_CString& mountPoint, FILE_TYPE type,
+                                             ZOL_CString host);
+    // Null when the host's root volume group was not found.
+    virtual VolumeGroup* getRootVg(ZOL_CString host);
+    // The name of the volume group that holds a forbidden path; empty when there is none.
+    virtual ZOL_CString getForbiddenVg(const ZOL_CString& path, ZOL_CString host);
+    virtual OsVolumeGroups getVgMaps(FILE_TYPE type);
+    Map<Names>& getBadFsTypeList();
+    NameSets& getOsErrorFileList();
+    FileSystems& getMhsMountPoint2ControlFs();
+    NameSets& getMhsMountPoint2ControleFileList();
+    OsFileSystems& getMhsMountPoint2DataFileFs();
+    // Null for a host that has none.
+    FileSystems* getMhsMountPoint2Fs(ZOL_CString host, FILE_TYPE type);
+    Names* getMhsFile2MountPoint(ZOL_CString host, FILE_TYPE type);
+    NameSets& getMhsMountPoint2FileList(ZOL_CString host, FILE_TYPE type);
+    NameSets& getMhsMountPoint2DataFileList();
+    bool hasBadFileSystems(ZOL_CString host);
+    Names getBadFileSystemsHash(ZOL_CString host);
+
+    // Several hosts: each gets a collector with its own files and sends back what it found.
+    virtual void copyFileList(ZOL_CollectorOs* source, ZOL_CollectorOs* target,
+                              const ZOL_CString& host, FILE_TYPE type);
+    virtual ZOL_OnlyPointer<ZOL_CollectorOs> getOsDataFromHost(const ZOL_CString& host,
+                                                               ZOL_CollectorOs* input);
+    virtual void copyDataFromHost(const ZOL_CString& host, ZOL_CollectorOs* source);
+    static void copyValuesHost2MountPoint(const ZOL_CString& sourceHost, ZOL_CollectorOs* source,
+                                          const ZOL_CString& targetHost, ZOL_CollectorOs* target,
+                                          FILE_TYPE type);
+    static void copyValuesHost2Fs(const ZOL_CString& sourceHost, const ZOL_CollectorOs* source,
+                                  const ZOL_CString& targetHost, ZOL_CollectorOs* target,
+                                  FILE_TYPE type);
+    static void copyValuesHost2Vg(const ZOL_CString& sourceHost, const ZOL_CollectorOs* source,
+                                  const ZOL_CString& targetHost, ZOL_CollectorOs* target,
+                                  FILE_TYPE type);
+    static void copyValuesHost2FileList(const ZOL_CString& sourceHost,
+                                        const ZOL_CollectorOs* source,
+                                        const ZOL_CString& targetHost, ZOL_CollectorOs* target,
+                                        FILE_TYPE type);
+    // On the host's side: takes the file lists, and separately the forbidden paths, of the input.
+    virtual void recordInput(ZOL_CollectorOs* input);
+    void recordForbiddenFiles(const ZOL_CollectorOs& input);
+    // Carries the run's log back to the parent.
+    virtual void recordLog();
+    virtual bool hasLogContents() const { return !mLogContents.isNull(); }
+    virtual ZOL_CString getLogContents() const { return mLogContents; }
+
+private:
+    // Arrays are indexed by file type. Owned are the adapter objects and the records in the maps.
+    bool mIsFileListLoaded = false;
+    bool mIsDataCollected = false;
+    bool mIsNfsChecked = false;
+    bool mIsNFSInstance = false;
+    ZOL_CountedPointer<ZOL_OsAdapterInterface> mOsInterface;
+    ZOL_CheckerCmdline* mpParams;
+    ZOL_CString mLogContents;
+
+    Names mhsHost2Partition;
+    OsFileSystems mhsMountPoint2OsFs[3];
+    OsVolumeGroups mhsVgName2OsVg[3];
+    Map<FileSystems> mhsMountPoint2Fs[2];
+    FileSystems mhsMountPoint2ControlFs;
+    Map<VolumeGroups> mhsVgName2Vg[2];
+    VolumeGroups mhsControlVgName2Vg;
+    Map<Names> mhsHost2FileList[2];
+    Names mhsControlFile2MountPoint;
+    Map<NameSets> mhsMountPoint2FileList[2];
+    NameSets mhsMountPoint2ControlFileList;
+    VolumeGroups mhsHost2RootVg;
+    NameSets mOsErrorFileList;
+    Map<Names> mBadFsTypeList;
+    Map<Names> mhsBadFS2VgName;
+    ZOL_Set<ZOL_CString> mForbiddenFiles;
+    Map<VolumeGroups> mhsForbiddenFiles2Vg;
+};
