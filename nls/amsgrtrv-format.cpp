@@ -1,4 +1,5 @@
 // Handing out finished messages: nlvsprintf and its family.
+#define UNCOMPARED_LOOKUPS  // they are defined here
 #include <cstdlib>
 #include <cstring>
 #include <type_traits>

@@ -195,3 +195,22 @@ void scrubChars(wchar_t* text);
 enum nlsItem_t : short { NLS_CHAR = 1, NLS_SHORT = 2, NLS_LONG = 3, NLS_STRING = 5 };
 // Appends one item to those of an event. The value is an int, or an 8-bit or wide text.
 void nlInsertItem(std::string& items, short type, int wide, const void* value);
+
+// Lookups are compared with the catalogue while they are compiled. Only the files that define these
+// functions leave that out.
+#ifndef UNCOMPARED_LOOKUPS
+#include "messages/lookup.h"
+
+#define nlsprintf(text, number, ...) \
+    (COMPARE_LOOKUP(#number, __VA_ARGS__), nlsprintf(text, number, ##__VA_ARGS__))
+#define nlEngsprintf(text, number, ...) \
+    (COMPARE_LOOKUP(#number, __VA_ARGS__), nlEngsprintf(text, number, ##__VA_ARGS__))
+#define nlMessage(text, number, ...) \
+    (COMPARE_LOOKUP(#number, __VA_ARGS__), nlMessage(text, number, ##__VA_ARGS__))
+#define nlEngMessage(text, number, ...) \
+    (COMPARE_LOOKUP(#number, __VA_ARGS__), nlEngMessage(text, number, ##__VA_ARGS__))
+#define nlprintf(number, ...) \
+    (COMPARE_LOOKUP(#number, __VA_ARGS__), nlprintf(number, ##__VA_ARGS__))
+#define nlfprintf(stream, number, ...) \
+    (COMPARE_LOOKUP(#number, __VA_ARGS__), nlfprintf(stream, number, ##__VA_ARGS__))
+#endif

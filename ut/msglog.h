@@ -62,3 +62,19 @@ int trLogDiagMsg(const char* file, unsigned int line, unsigned char traceClass, 
                  ...) __attribute__((format(printf, 4, 5)));
 int trLogDiagMsg(const char* file, unsigned int line, unsigned char traceClass,
                  const wchar_t* format, ...);
+
+// Lookups are compared with the catalogue while they are compiled. Only the files that define these
+// functions leave that out.
+#ifndef UNCOMPARED_LOOKUPS
+#include "messages/lookup.h"
+
+#define nlLogMessage(text, number, ...) \
+    (COMPARE_LOOKUP(#number, __VA_ARGS__), nlLogMessage(text, number, ##__VA_ARGS__))
+#define nlLogsprintf(text, number, ...) \
+    (COMPARE_LOOKUP(#number, __VA_ARGS__), nlLogsprintf(text, number, ##__VA_ARGS__))
+#define trNlsPrintf(file, line, number, ...) \
+    (COMPARE_LOOKUP(#number, __VA_ARGS__), trNlsPrintf(file, line, number, ##__VA_ARGS__))
+#define trNlsLogPrintf(file, line, traceClass, number, ...) \
+    (COMPARE_LOOKUP(#number, __VA_ARGS__),                  \
+     trNlsLogPrintf(file, line, traceClass, number, ##__VA_ARGS__))
+#endif
