@@ -7,7 +7,7 @@
 #   make install PREFIX=/opt/hostready
 
 PREFIX ?= /opt/hostready
-PACKAGES = cmake g++ ninja-build libc-dev-bin libgtest-dev python3
+PACKAGES = cmake g++ ninja-build libc-dev-bin libgtest-dev libpython3.11-dev python3
 
 .PHONY: all test test-sanitized bench install packages clean
 .DEFAULT_GOAL := all

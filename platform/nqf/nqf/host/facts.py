@@ -1,0 +1,64 @@
+"""What a host knows of its storage. Whoever changes the host changes its facts as well."""
+
+
+class Device:
+    """A block device: a disk with its partitions, or one of these. `number` is "major:minor"."""
+
+    def __init__(self, path, number, character_path="", partitions=()):
+        self.path = path
+        self.number = number
+        self.character_path = character_path
+        self.partitions = list(partitions)
+
+
+class Inquiry:
+    """A LUN's answers to a SCSI inquiry; a serial number that the device does not tell is None."""
+
+    def __init__(self, product, unit_serial, volume_serial):
+        self.product = product
+        self.unit_serial = unit_serial
+        self.volume_serial = volume_serial
+
+
+class PhysicalVolume:
+    """A device given to LVM; its group is None until it joins one."""
+
+    def __init__(self, path, identifier, group=None):
+        self.path = path
+        self.identifier = identifier
+        self.group = group
+
+
+class Group:
+    """A volume group. An exported one is known but not imported."""
+
+    def __init__(self, name, imported=True, metadata=None):
+        self.name = name
+        self.imported = imported
+        self.metadata = metadata or {}
+        self.volumes = {}  # by name
+
+
+class Volume:
+    """A logical volume. `number` is that of its block device, which only an active one has."""
+
+    def __init__(self, group, name, active=True, number=None):
+        self.group = group
+        self.name = name
+        self.active = active
+        self.number = number
+
+    @property
+    def path(self):
+        return f"/dev/{self.group.name}/{self.name}"
+
+
+class FileSystem:
+    """A file system on a device; `mount_point` is None while it is not mounted."""
+
+    def __init__(self, device, fs_type, mount_point=None, number=None, options=""):
+        self.device = device
+        self.fs_type = fs_type
+        self.mount_point = mount_point
+        self.number = number
+        self.options = options

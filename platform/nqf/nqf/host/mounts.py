@@ -1,0 +1,71 @@
+"""The kernel's table of mounted file systems."""
+
+import os
+import select
+
+from nqf.host import sysfs
+from nqf.host.errors import NoFileSystemError
+from nqf.host.facts import FileSystem
+
+
+class MountTable:
+    """Answers from the table as it is now, and reads it only when the kernel tells of a change."""
+
+    def __init__(self):
+        self._file = open("/proc/self/mountinfo", encoding="utf-8", errors="surrogateescape",
+                          newline="\n")
+        self._changes = select.poll()
+        self._changes.register(self._file, select.POLLPRI)
+        self._read()
+
+    def of_path(self, path):
+        """The file system that holds an existing path, wherever links and other mounts lead."""
+        descriptor = os.open(path, os.O_PATH)
+        try:
+            with open(f"/proc/self/fdinfo/{descriptor}", encoding="ascii") as lines:
+                facts = dict(line.split(":", 1) for line in lines)
+        finally:
+            os.close(descriptor)
+        mounted = self._current()._by_id.get(facts["mnt_id"].strip())
+        if not mounted:
+            raise NoFileSystemError(f"{path} lies on no mounted file system")
+        return mounted
+
+    def of_device(self, number):
+        return self._current()._by_device.get(number)
+
+    def has(self, mount_point):
+        mounted = self._current()._by_id.values()
+        return any(file_system.mount_point == mount_point for file_system in mounted)
+
+    def _current(self):
+        if self._changes.poll(0):
+            self._read()
+        return self
+
+    def _read(self):
+        self._by_id = {}
+        whole, parts = {}, {}
+        self._file.seek(0)
+        for line in self._file:
+            identifier, root, file_system = _parse(line)
+            self._by_id[identifier] = file_system
+            (whole if root == "/" else parts).setdefault(file_system.number, file_system)
+        self._by_device = {**parts, **whole}
+
+
+def _parse(line):
+    # Only blanks separate fields: users may mount under names with other white space in them.
+    mount, _, file_system = line.partition(" - ")
+    identifier, _, number, root, mount_point, options = mount.split(" ")[:6]
+    fs_type, device = file_system.split(" ")[:2]
+    device = _unescaped(device)
+    if fs_type == "btrfs" and os.path.exists(device):
+        number = sysfs.number_of(device)  # the table shows a number that is no device's
+    return identifier, root, FileSystem(device, fs_type, _unescaped(mount_point), number, options)
+
+
+def _unescaped(text):
+    """Blanks and backslashes stand in the table as a backslash and three octal digits."""
+    first, *others = text.split("\\")
+    return first + "".join(chr(int(other[:3], 8)) + other[3:] for other in others)

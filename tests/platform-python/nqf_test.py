@@ -1,0 +1,252 @@
+"""The storage framework on described hosts, on this machine, and on one with a SAN."""
+
+import json
+import os
+import subprocess
+import sys
+import tempfile
+import unittest
+from pathlib import Path
+from unittest import mock
+
+import nqf.host
+from nqf.host import sysfs, tools
+from nqf.host.described import DescribedHost
+from nqf.host.errors import (CannotOpenDeviceError, CommandFailedError, DescriptionError,
+                             DeviceInUseError, LunInfoUnknownDevice, NoFileSystemError,
+                             NoLogicalVolumeError, UnknownVolumeGroupError)
+from nqf.host.running import RunningHost
+from nqf.host.storage import disk, filesystem
+from nqf.host.storage.volume_manager import (FileSystem, PhysicalVolume, VolumeManager,
+                                             is_device_an_lvm_physical_volume)
+
+
+THIS_MACHINE = RunningHost()
+
+
+def names(things):
+    return [thing.name.decode() for thing in things]
+
+
+class OnHost(unittest.TestCase):
+    """Puts a host in the place of this machine, for one test."""
+
+    def use(self, host):
+        patch = mock.patch.object(nqf.host, "_host", host)
+        patch.start()
+        self.addCleanup(patch.stop)
+
+    def directory(self):
+        directory = tempfile.TemporaryDirectory()
+        self.addCleanup(directory.cleanup)
+        return Path(directory.name)
+
+
+class DescribedHostTest(OnHost):
+    def describe(self, **description):
+        path = self.directory() / "host.json"
+        path.write_text(json.dumps(description), encoding="utf-8")
+        self.use(DescribedHost(path))
+
+    def setUp(self):
+        self.disks = {"/dev/sda": {"partitions": ["/dev/sda1", "/dev/sda2"]}, "/dev/sdb": {}}
+        self.groups = {
+            "datavg": {"disks": ["/dev/sda2", "/dev/sdb"],
+                       "volumes": {"data": {"fs_type": "xfs", "mount_point": "/db/data"},
+                                   "spare": {"fs_type": "xfs"},
+                                   "raw": {}}}}
+
+    def test_finds_the_road_from_any_path(self):
+        self.describe(disks=self.disks, groups=self.groups,
+                      file_systems={"/": {"device": "/dev/sda1", "fs_type": "ext4"}})
+        inside = FileSystem.init_by_path(b"/db/data/file")
+        group = inside.get_logical_volume().get_volume_group()
+        self.assertEqual(inside.mount_point, b"/db/data")
+        self.assertEqual([volume.disk.get_device_filepath() for volume in
+                          group.get_all_physical_volumes()], [b"/dev/sda", b"/dev/sdb"])
+
+        beside = FileSystem.init_by_path(b"/db/database")
+        self.assertEqual(beside.mount_point, b"/")
+        self.assertRaises(NoLogicalVolumeError, beside.get_logical_volume)
+
+        spare, raw = map(group.get_logical_volume_by_name, (b"spare", b"raw"))
+        self.assertFalse(spare.get_filesystem().is_mounted)
+        self.assertRaises(NoFileSystemError, raw.get_filesystem)
+
+    def test_commands_change_the_description(self):
+        self.describe(disks=self.disks, groups=self.groups)
+        manager = VolumeManager(b"LVM")
+        group = manager.get_volume_group_by_name(b"datavg")
+        data = group.get_logical_volume_by_name(b"data")
+
+        data.get_filesystem().umount()
+        self.assertRaises(NoFileSystemError, FileSystem.init_by_path, b"/db/data")
+        data.get_filesystem().mount(b"/new", {b"ro": None, b"uid": b"5"})
+        self.assertTrue(filesystem.is_mount_point_in_use(b"/new/"))
+
+        data.rename(b"log")
+        data.stop()
+        self.assertEqual(names(group.get_all_logical_volumes()), ["spare", "raw"])
+        self.assertFalse(group.is_active)
+
+        group.export_volume_group()
+        self.assertFalse(manager.get_volume_group_by_name(b"datavg").is_imported)
+        copy = manager.import_volume_group(b"datavg", b"copyvg", {}, False)
+        self.assertEqual(names(manager.get_all_volume_groups()), ["copyvg"])
+        self.assertEqual(names(copy.get_all_logical_volumes()), ["spare", "raw", "log"])
+        self.assertEqual(FileSystem.init_by_path(b"/new").get_logical_volume().device,
+                         b"/dev/copyvg/log")
+
+        volume = copy.get_all_physical_volumes()[0]
+        self.assertRaises(DeviceInUseError, volume.prepare_for_removal)
+        copy.delete()
+        self.assertRaises(UnknownVolumeGroupError, lambda: copy.name)
+
+    def test_fails_where_it_is_told_to(self):
+        self.describe(disks=self.disks, groups=self.groups, failures={
+            "inquire /dev/sdb": "LunInfoUnknownDevice: no such page",
+            "eject": ["CannotOpenDeviceError: busy", "OSError: still busy"]})
+        first, second = disk.get_all_disks()
+        first.get_lun_info()
+        with self.assertRaisesRegex(LunInfoUnknownDevice, "no such page"):
+            second.get_lun_info()
+        self.assertRaises(CannotOpenDeviceError, first.eject)
+        self.assertRaises(OSError, first.eject)
+        first.eject()
+        self.assertEqual(len(disk.get_all_disks()), 1)
+
+    def test_names_the_mistake_in_a_description(self):
+        for mistake, complaint in [
+                ({"disk": {}}, "host: unknown disk"),
+                ({"disks": {"/dev/sdb": {"prodct": "X"}}}, "/dev/sdb: unknown prodct"),
+                ({"groups": {"vg": {"disks": ["/dev/sdz"]}}}, "no disk /dev/sdz"),
+                ({"file_systems": {"/boot": {"fs_type": "ext2"}}}, "/boot: no device")]:
+            with self.assertRaisesRegex(DescriptionError, complaint):
+                self.describe(**mistake)
+
+
+class ThisMachineTest(OnHost):
+    def setUp(self):
+        self.use(THIS_MACHINE)
+
+    def test_agrees_with_df_on_mount_points(self):
+        for path in "/", "/proc/self/status", "/usr/bin", "/dev/null", "/bin", "/tmp":
+            line = subprocess.run(["df", "--output=fstype,target", path], check=True, text=True,
+                                  capture_output=True).stdout.splitlines()[1]
+            found = FileSystem.init_by_path(os.fsencode(path))
+            self.assertEqual([found.fs_type.decode(), found.mount_point.decode()],
+                             line.split(None, 1), path)
+
+    def test_sees_every_new_mount(self):
+        program = """if True:
+            import os, subprocess, sys
+            from nqf.host.storage.volume_manager import FileSystem
+            root, place = FileSystem.init_by_path(b"/").mount_point, sys.argv[1]
+            for kind in "tmpfs", "ramfs":
+                subprocess.run(["mount", "-t", kind, "none", place], check=True)
+                found = FileSystem.init_by_path(os.fsencode(place))
+                print(found.fs_type.decode(), found.mount_point.decode() == place)"""
+        place = self.directory() / "with a blank"
+        place.mkdir()
+        done = subprocess.run(["unshare", "--mount", sys.executable, "-c", program, place],
+                              text=True, capture_output=True,
+                              env={"PYTHONPATH": os.pathsep.join(sys.path)})
+        if "unshare failed" in done.stderr:
+            self.skipTest("only root may mount")
+        self.assertEqual((done.stdout, done.stderr), ("tmpfs True\nramfs True\n", ""))
+
+    def test_a_tool_that_fails_says_why(self):
+        with self.assertRaisesRegex(CommandFailedError, "umount: .*/nowhere"):
+            nqf.host.host().run("umount", "/nowhere")
+
+
+class SanMachineTest(OnHost):
+    """Its root file system lies on LVM, on a LUN that is reached by two paths."""
+
+    LUN = bytes.fromhex("0083 0024"
+                        "0194 0004 00000001"  # the port that answers
+                        "0201 0004 41424344"  # a name that is not unique
+                        "0103 0010 6005076801810523 4800000000001234")
+
+    def setUp(self):
+        self.use(THIS_MACHINE)
+        root = nqf.host.host().file_system_of("/").number
+        reports = {
+            "vgs": {"vg": [{"vg_name": "rootvg", "vg_exported": ""},
+                           {"vg_name": "oldvg", "vg_exported": "exported"}]},
+            "pvs": {"pv": [{"pv_name": "/dev/mapper/mpatha1", "pv_uuid": "u-1",
+                            "vg_name": "rootvg"},
+                           {"pv_name": "/dev/sdc", "pv_uuid": "u-2", "vg_name": ""}]},
+            "lvs": {"lv": [self.volume("root", "active", *root.split(":")),
+                           self.volume("old", "", "-1", "-1"),
+                           {**self.volume("pool", "active", "253", "9"), "lv_path": ""}]}}
+        THIS_MACHINE.refresh()
+        self.addCleanup(THIS_MACHINE.refresh)
+        self.patch(tools, "exists", lambda name: True)
+        self.patch(tools, "output", lambda *command, accept:
+                   json.dumps({"report": [reports[command[0]]]}))
+
+        self.sysfs = self.directory()
+        self.patch(sysfs, "SYSFS", str(self.sysfs))
+        self.patch(sysfs, "number_of", {"/dev/mapper/mpatha1": "253:1", "/dev/sdc": "8:32"}.get)
+        for name, number in ("sda", "8:0"), ("sdb", "8:16"), ("sdc", "8:32"):
+            self.device(name, number, size="2048", **{
+                "device/type": "0", "device/model": "DISK-9000       ",
+                "device/vpd_pg80": b"\0\x80\0\x0475LX", "device/vpd_pg83": self.LUN})
+        self.device("sr0", "11:0", size="2048", **{"device/type": "5"})
+        self.device("dm-0", "253:0", slaves=["sda", "sdb"], holders=["dm-1"],
+                    **{"dm/name": "mpatha", "dm/uuid": "mpath-36005"})
+        self.device("dm-1", "253:1", slaves=["dm-0"],
+                    **{"dm/name": "mpatha1", "dm/uuid": "part1-mpath-36005"})
+
+    def patch(self, target, name, value):
+        patch = mock.patch.object(target, name, value)
+        patch.start()
+        self.addCleanup(patch.stop)
+
+    @staticmethod
+    def volume(name, active, major, minor):
+        return {"lv_name": name, "vg_name": "rootvg", "lv_path": f"/dev/rootvg/{name}",
+                "lv_active": active, "lv_kernel_major": major, "lv_kernel_minor": minor}
+
+    def device(self, name, number, slaves=(), holders=(), **attributes):
+        directory = self.sysfs / "block" / name
+        for relation, others in ("slaves", slaves), ("holders", holders):
+            (directory / relation).mkdir(parents=True)
+            for other in others:
+                (directory / relation / other).symlink_to(self.sysfs / "block" / other)
+        for attribute, value in {"dev": number, **attributes}.items():
+            path = directory / attribute
+            path.parent.mkdir(exist_ok=True)
+            path.write_bytes(value if isinstance(value, bytes) else value.encode())
+        numbers = self.sysfs / "dev" / "block"
+        numbers.mkdir(parents=True, exist_ok=True)
+        (numbers / number).symlink_to(directory)
+
+    def test_finds_the_road_down_to_the_lun(self):
+        group = FileSystem.init_by_path(b"/").get_logical_volume().get_volume_group()
+        self.assertEqual(group.name, b"rootvg")
+        self.assertEqual(names(group.get_all_logical_volumes()), ["root"])
+        [volume] = group.get_all_physical_volumes()
+        self.assertEqual(volume.disk.get_device_filepath(), b"/dev/mapper/mpatha")
+        lun = volume.disk.get_lun_info()
+        self.assertEqual([lun.product_id, lun.populator._get_page80(), lun.volume_serial],
+                         [b"DISK-9000", b"75LX", b"60050768018105234800000000001234"])
+        self.assertFalse(VolumeManager(b"LVM").get_volume_group_by_name(b"oldvg").is_imported)
+
+    def test_tells_disks_from_other_devices(self):
+        disks = {found.get_device_filepath(): found for found in disk.get_all_disks()}
+        self.assertEqual(set(disks), {b"/dev/mapper/mpatha", b"/dev/sda", b"/dev/sdb", b"/dev/sdc"})
+        [part] = disks[b"/dev/mapper/mpatha"].get_partitions()
+        self.assertEqual(part.get_unix_device_devno(), (253, 1))
+        self.assertEqual(part.get_parent().get_unix_device_devno(), (253, 0))
+
+        self.assertTrue(is_device_an_lvm_physical_volume(disks[b"/dev/sdc"].get_device_name()))
+        self.assertFalse(is_device_an_lvm_physical_volume(disks[b"/dev/sdb"].get_device_name()))
+        alone = PhysicalVolume(disks[b"/dev/sdc"].as_partition())
+        self.assertEqual(alone.get_id(), b"u-2")
+        self.assertRaises(UnknownVolumeGroupError, alone.get_volume_group)
+
+
+if __name__ == "__main__":
+    unittest.main()
