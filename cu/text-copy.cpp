@@ -99,8 +99,9 @@ void replace(Char* text, Char from, Char to) {
         text[LONGEST_REPLACED] = Char();
         return;
     }
-    for (Char* at = text; *at && (at = StrChr(at, from)); ++at)
-        *at = to;
+    for (Char* at = text; at; at = CharAdv(at))
+        if (*at == from && CharSize(at) == 1)
+            *at = to;
 }
 
 }  // namespace

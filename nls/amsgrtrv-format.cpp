@@ -2,6 +2,7 @@
 #define UNCOMPARED_LOOKUPS  // they are defined here
 #include <cstdlib>
 #include <cstring>
+#include <new>
 #include <type_traits>
 
 #include "cu/text.h"
@@ -38,7 +39,11 @@ unsigned long newText(Char*& text, int number, Language language, unsigned char*
     BufferOf<Char> buffer;
     if (message->identifierLength > 0)
         buffer.addToBuffer(message->text.c_str(), message->identifierLength);
-    fill(buffer, message->body);
+    try {
+        fill(buffer, message->body);
+    } catch (const std::bad_alloc&) {
+        return 0;
+    }
     const unsigned long length = buffer.getMsgLen();
     if (length > 0)
         text = static_cast<Char*>(std::calloc(length + 10 * sizeof(Char), 1));

@@ -3,6 +3,7 @@
 #include <cerrno>
 #include <cstring>
 #include <memory>
+#include <new>
 #include <string_view>
 #include <utility>
 
@@ -11,6 +12,7 @@
 #include "nls/amsgrtrv.h"
 #include "nls/codeset.h"
 #include "nls/settings.h"
+#include "ut/globalrc.h"
 #include "ut/msglog.h"
 #include "ut/trace.h"
 
@@ -32,6 +34,14 @@ void report(const std::string& text) {
     msgOut(NLS_E, text.c_str());
     TRACE(TR_NLS, "%s", text.c_str());
     LogMsg(text.c_str());
+}
+
+void reportNoMemory() {
+    constexpr char TEXT[] = "TLV0109E Insufficient memory for allocation of message structure.\n";
+    msgOut(NLS_E, TEXT);
+    if (gRC)
+        gRC->set(9999);
+    TRACE(TR_NLS, "%s", TEXT);
 }
 
 // The answers behind the last response byte; they are at most 14 bytes long.
@@ -189,18 +199,19 @@ nlsMsg* nlsObject_t::ReadMsg(unsigned int number, int english) {
         return nullptr;
     }
 
-    auto message = std::make_unique<nlsMsg>();
-    message->number = number;
-    switch (decode(stored, *message)) {
-        case SOUND:
+    try {
+        auto message = std::make_unique<nlsMsg>();
+        message->number = number;
+        const Decoded decoded = decode(stored, *message);
+        if (decoded == SOUND)
             return message.release();
-        case CORRUPTED:
+        if (decoded == CORRUPTED)
             report(formatText("TLV9999E %s(%u): Message No %u is corrupted.\n", SOURCE, __LINE__,
                               number));
-            return nullptr;
-        default:
-            return nullptr;
+    } catch (const std::bad_alloc&) {
+        reportNoMemory();
     }
+    return nullptr;
 }
 
 int nlGetMsgSev(int number) {

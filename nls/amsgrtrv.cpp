@@ -5,6 +5,7 @@
 #include <cerrno>
 #include <clocale>
 #include <cstdint>
+#include <cstdlib>
 #include <cstring>
 #include <string_view>
 
@@ -137,8 +138,11 @@ void nlDestroyMutex() {
 void msgOut(int severity, const char* text) {
     if (severity < 0 || severity >= NLS_OUTPUTS)
         return;
-    if (const nlsOutput_t output = getNlsGlobalObjectHandle()->catalogue.output[severity])
-        output(std::string(text).data());
+    const nlsOutput_t output = getNlsGlobalObjectHandle()->catalogue.output[severity];
+    char* const copy = output ? StrDup(text) : nullptr;
+    if (copy)
+        output(copy);
+    std::free(copy);
 }
 
 int nlsObject_t::openCat(const char* directory, const char* language, const char* fileName,

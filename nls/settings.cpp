@@ -98,6 +98,8 @@ nlsGlobalObject_t* newNlsGlobalObject(const nlsOutput_t* routines, int environme
     nlsObject_t::FlushNLSCache(&catalogue.localCache);
     nlsObject_t::FlushNLSCache(&catalogue.englishCache);
     globalObject = nlsGlobalObject_t();
+    psNlsTerm();
+    *qrxLocale = '\0';
 
     psEnvInit(environmentMode);
     psNlsInit();
