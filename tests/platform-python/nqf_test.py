@@ -19,6 +19,7 @@ from nqf.host.running import RunningHost
 from nqf.host.storage import disk, filesystem
 from nqf.host.storage.volume_manager import (FileSystem, PhysicalVolume, VolumeManager,
                                              is_device_an_lvm_physical_volume)
+from nqf.lib import nqflog
 
 
 THIS_MACHINE = RunningHost()
@@ -81,8 +82,12 @@ class DescribedHostTest(OnHost):
 
         data.get_filesystem().umount()
         self.assertRaises(NoFileSystemError, FileSystem.init_by_path, b"/db/data")
+        log = self.directory() / "logs" / "nqflog.trace"
+        nqflog.configure_to_file(os.fsencode(log), 10)
         data.get_filesystem().mount(b"/new", {b"ro": None, b"uid": b"5"})
         self.assertTrue(filesystem.is_mount_point_in_use(b"/new/"))
+        self.assertIn("mount --types xfs --options ro,uid=5 /dev/datavg/data /new\n",
+                      log.read_text())
 
         data.rename(b"log")
         data.stop()
