@@ -9,7 +9,10 @@ public:
     virtual ~ZOL_Monitor() noexcept(false) {}
     ZOL_Monitor(const ZOL_Monitor&) = delete;
     // Assigning another monitor raises ZOL_IllegalAccessException.
-    ZOL_Monitor& operator=(const ZOL_Monitor& other);
+    ZOL_Monitor& operator=(const ZOL_Monitor& other) {
+        mOwnMutex = other.mOwnMutex;
+        return *this;
+    }
 
     void acquire() const { mMutexInUse->acquire(); }
     bool release() const { return mMutexInUse->release(); }

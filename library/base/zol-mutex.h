@@ -1,16 +1,17 @@
 // The two mutexes of the base library and the guard that holds one for a scope.
 //
-// A mutex in static storage may be used before its constructor has run: it initialises itself on
-// first use.
+// A mutex is free in zeroed memory already and nothing tears it down: one in static storage works
+// from the first static initialiser to the last static destructor.
 #pragma once
 
 #include <pthread.h>
 
+#include <atomic>
+
 // May be acquired again by the thread that holds it.
 class ZOL_Mutex {
 public:
-    ZOL_Mutex() { initCtor(); }
-    ~ZOL_Mutex();
+    constexpr ZOL_Mutex() = default;
     ZOL_Mutex(const ZOL_Mutex&) = delete;
     // Assigning another mutex raises ZOL_IllegalAccessException.
     ZOL_Mutex& operator=(const ZOL_Mutex& other);
@@ -20,22 +21,17 @@ public:
     // ZOL_IllegalStateException.
     bool release();
 
-    void initCtor();
-    void initLocked();
-    static ZOL_Mutex& getStaticMutex();
-
 private:
-    int mState = 0;
-    pthread_mutex_t mMutex;
-    pthread_mutexattr_t mAttribute;
+    pthread_mutex_t mMutex = PTHREAD_MUTEX_INITIALIZER;
+    std::atomic<pthread_t> mOwner{0};
+    // Belongs to the owner.
     int mLockCount = 0;
-    pthread_t mOwner = 0;
 };
 
 // A plain mutex: acquiring it twice on one thread blocks for ever.
 class ZOL_NonRecursiveMutex {
 public:
-    ZOL_NonRecursiveMutex() { initCtor(); }
+    constexpr ZOL_NonRecursiveMutex() = default;
     // Destroying a locked mutex raises ZOL_IllegalStateException.
     ~ZOL_NonRecursiveMutex() noexcept(false);
     ZOL_NonRecursiveMutex(const ZOL_NonRecursiveMutex&) = delete;
@@ -44,14 +40,8 @@ public:
     void acquire();
     bool release();
 
-    void initCtor();
-    void initLocked();
-    static ZOL_Mutex& getStaticMutex();
-
 private:
-    int mState = 0;
-    pthread_mutex_t mMutex;
-    pthread_mutexattr_t mAttribute;
+    pthread_mutex_t mMutex = PTHREAD_MUTEX_INITIALIZER;
 };
 
 template <class Mutex>
