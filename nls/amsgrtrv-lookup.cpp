@@ -215,6 +215,7 @@ nlsMsg* nlsObject_t::ReadMsg(unsigned int number, int english) {
 }
 
 int nlGetMsgSev(int number) {
+    const ErrnoGuard keepErrno;
     TRACE(TR_NLS || TR_EXTRC_DETAIL, "Getting severity for message %d\n", number);
     if (!nls_mutex || pkAcquireMutex(nls_mutex) != 0) {
         TRACE(TR_NLS || TR_EXTRC_DETAIL, "Unable to acquire NLS mutex\n");

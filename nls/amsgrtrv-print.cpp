@@ -64,6 +64,7 @@ HeapText format(int number, std::va_list args, unsigned char& severity) {
 }  // namespace
 
 int nlvfprintf(std::FILE* stream, int number, std::va_list args) {
+    const ErrnoGuard keepErrno;
     unsigned char severity = 0;
     const HeapText text = format(number, args, severity);
     if (!text)
@@ -84,6 +85,7 @@ int nlprintf(int number, ...) {
 }
 
 int nlfprintf(std::FILE* stream, int number, ...) {
+    const ErrnoGuard keepErrno;
     offerReturnCode(number);
     std::va_list args;
     va_start(args, number);

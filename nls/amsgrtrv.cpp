@@ -68,22 +68,6 @@ bool isTooLong(const char* directory, const char* language, std::size_t fileName
     return std::strlen(directory) + std::strlen(language) + fileNameLength + 2 > MAX_PATH;
 }
 
-// "DE_DE/messages.cat" names the language's folder itself.
-struct RepositoryPath {
-    std::string folder;
-    std::string fileName;
-
-    RepositoryPath(const std::string& path, const char* defaultFolder)
-        : folder(defaultFolder), fileName(path) {
-        const std::size_t slash = path.rfind('/');
-        if (slash == std::string::npos)
-            return;
-        fileName = path.substr(slash + 1);
-        folder = path.substr(0, slash);
-        folder = folder.substr(folder.rfind('/') + 1);
-    }
-};
-
 void storeText(nlsReturnInfo_t* info, const char* text) {
     std::snprintf(info->text, sizeof info->text, "%s", text);
 }
@@ -217,19 +201,24 @@ int nlsObject_t::initMsgSys(const char* repositoryName, const char* repositoryFi
 
 bool nlsObject_t::openLocalCatalogue(const char* directory, const std::string& path,
                                      const char* localeSource, nlsReturnInfo_t* info) {
-    RepositoryPath wanted(path, qrxLocale);
-    if (!*qrxLocale) {
+    std::string folder = qrxLocale;
+    std::string fileName = path;
+    const std::size_t slash = path.rfind('/');
+    if (folder.empty()) {
         chooseLocale(localeSource, info);
         if (std::strcmp(qrxLocale, "C") == 0)
             return false;
-        wanted.folder = hasUtf8Converter() ? qrxLocale : ENGLISH;
-        wanted.fileName = path;
+        folder = hasUtf8Converter() ? qrxLocale : ENGLISH;
     } else if (!hasUtf8Converter()) {
         warn(NO_CONVERTER, CodePage);
-        wanted.folder = ENGLISH;
-        wanted.fileName = path;
+        folder = ENGLISH;
+    } else if (slash != std::string::npos) {
+        // "DE_DE/messages.cat" names the language's folder itself.
+        fileName = path.substr(slash + 1);
+        folder = path.substr(0, slash);
+        folder = folder.substr(folder.rfind('/') + 1);
     }
-    return openCat(directory, wanted.folder.c_str(), wanted.fileName.c_str(), localCatalogue) == 0;
+    return openCat(directory, folder.c_str(), fileName.c_str(), localCatalogue) == 0;
 }
 
 void nlsObject_t::termMsgSys() {

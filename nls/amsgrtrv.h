@@ -18,6 +18,7 @@
 #include <string_view>
 
 #include "cu/clitype.h"
+#include "cu/errno-guard.h"
 #include "nls/nlsbody.h"
 #include "nls/nlsbuffer.h"
 #include "unx/pkmutex.h"
@@ -126,13 +127,16 @@ extern pkMutex_t* nls_mutex;
 pkMutex_t* nlInitMutex();
 void nlDestroyMutex();
 
-// Holds the engine for one lookup and the use of what it found.
+// Holds the engine for one lookup and the use of what it found, and keeps errno over both.
 class CatalogueHold {
 public:
     CatalogueHold() { pkAcquireMutex(nls_mutex); }
     ~CatalogueHold() { pkReleaseMutex(nls_mutex); }
     CatalogueHold(const CatalogueHold&) = delete;
     CatalogueHold& operator=(const CatalogueHold&) = delete;
+
+private:
+    ErrnoGuard keepErrno;
 };
 
 // Opens the catalogue directory/EN_US/repositoryFile and that of the user's language, which may be

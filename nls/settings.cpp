@@ -21,8 +21,6 @@ int actualNLSCode = 0;
 
 namespace {
 
-nlsGlobalObject_t globalObject;
-
 struct LanguageAlias {
     const char* name;
     const char* language;
@@ -89,15 +87,18 @@ int psEnvInit(int environmentMode) {
 }
 
 nlsGlobalObject_t* getNlsGlobalObjectHandle() {
-    return &globalObject;
+    // Never destroyed: messages are still asked for while the process exits.
+    static nlsGlobalObject_t* const object = new nlsGlobalObject_t;
+    return object;
 }
 
 nlsGlobalObject_t* newNlsGlobalObject(const nlsOutput_t* routines, int environmentMode) {
-    nlsObject_t& catalogue = globalObject.catalogue;
+    nlsGlobalObject_t* const object = getNlsGlobalObjectHandle();
+    nlsObject_t& catalogue = object->catalogue;
     catalogue.termMsgSys();
     nlsObject_t::FlushNLSCache(&catalogue.localCache);
     nlsObject_t::FlushNLSCache(&catalogue.englishCache);
-    globalObject = nlsGlobalObject_t();
+    *object = nlsGlobalObject_t();
     psNlsTerm();
     *qrxLocale = '\0';
 
@@ -105,7 +106,7 @@ nlsGlobalObject_t* newNlsGlobalObject(const nlsOutput_t* routines, int environme
     psNlsInit();
     for (int i = 0; i < NLS_OUTPUTS; ++i)
         catalogue.output[i] = routines && routines[i] ? routines[i] : outDeflt;
-    return &globalObject;
+    return object;
 }
 
 nlsGlobalObject_t* newDefaultNlsGlobalObject() {
@@ -113,14 +114,14 @@ nlsGlobalObject_t* newDefaultNlsGlobalObject() {
 }
 
 void destroyNlsGlobalObject() {
-    globalObject.catalogue.repository.clear();
+    getNlsGlobalObjectHandle()->catalogue.repository.clear();
     psNlsTerm();
 }
 
 void destroyNlsGlobalCache() {}
 
 void setNlsGlobalObjectMsgPrefix(const char* prefix) {
-    char(&to)[8] = globalObject.catalogue.msgPrefix;
+    char(&to)[8] = getNlsGlobalObjectHandle()->catalogue.msgPrefix;
     to[std::string_view(prefix).copy(to, sizeof to - 1)] = '\0';
 }
 

@@ -139,4 +139,32 @@ TEST(Catalogue, putsAnUnderscoreForWhatTheLocaleCannotWrite) {
     EXPECT_EQ(message(18, 3), "PXL0018I Gr__e 3 f_r Ger_t\n");
 }
 
+TEST(Catalogue, leavesErrnoToTheCaller) {
+    Catalogue catalogue(ENGLISH);
+    ASSERT_EQ(catalogue.open(), 0);
+    errno = ENOSPC;
+    for (const int number : {17, 99}) {
+        message(number, 3);
+        nlGetMsgSev(number);
+        nlprintf(number, 3);
+        EXPECT_EQ(errno, ENOSPC);
+    }
+}
+
+TEST(Catalogue, readsTheIndexOfABinaryRepository) {
+    Catalogue catalogue(ENGLISH);
+    ASSERT_EQ(catalogue.open(), 0);
+    nlsObject_t& engine = getNlsGlobalObjectHandle()->catalogue;
+    engine.secondRepositoryFile = std::tmpfile();
+    std::fwrite((std::string(64, 'x') + std::string("\x01\x02\0\0", 4)).data(), 68, 1,
+                engine.secondRepositoryFile);
+    EXPECT_EQ(engine.ReadIndex(1, 0), 0x102u);
+    EXPECT_EQ(catalogue.printed, "");
+    EXPECT_EQ(engine.ReadIndex(2, 0), 0u);
+    EXPECT_EQ(catalogue.printed, "6 TLV0106E Message index not found for message 2.\n");
+    catalogue.printed.clear();
+    EXPECT_EQ(engine.ReadIndex(3, 1), 0u);
+    EXPECT_EQ(catalogue.printed.substr(0, 10), "6 TLV0105E");
+}
+
 }  // namespace

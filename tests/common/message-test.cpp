@@ -1,5 +1,6 @@
 // How messages take their inserts.
 #include <climits>
+#include <regex>
 
 #include "cu/bytes.h"
 #include "tests/common/catalogue.h"
@@ -106,6 +107,14 @@ TEST(Message, isPrintedByTheRoutineOfItsSeverity) {
     nlprintf(1, 3);
     nlprintf(2, "disk");
     EXPECT_EQ(catalogue.printed, "4 PXL0001I Level 3\n5 PXL0002W No disk\n");
+
+    // Severe messages can carry the time, in front of what the routine prints.
+    getNlsGlobalObjectHandle()->displayFlag = 1;
+    testing::internal::CaptureStdout();
+    nlprintf(1, 3);
+    nlprintf(2, "disk");
+    const std::regex time(R"(\d\d/\d\d/\d\d +\d\d:\d\d:\d\d )");
+    EXPECT_TRUE(std::regex_match(testing::internal::GetCapturedStdout(), time));
 
     // An application's own process keeps its console.
     getNlsGlobalObjectHandle()->clientType = ctCLAPI;
