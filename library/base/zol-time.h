@@ -1,0 +1,42 @@
+// A point in time, to the second: the local calendar fields together with the seconds since the
+// epoch.
+#pragma once
+
+#include <ctime>
+
+#include "library/base/zol-cstring.h"
+
+class ZOL_Date;
+
+class ZOL_Time {
+public:
+    // Now.
+    ZOL_Time();
+    ZOL_Time(long seconds);
+    // Reads a local time by a format of strptime, "%Y-%m-%d-%H.%M.%S.%Z" when it is null. A text
+    // that does not match raises ZOL_IllegalAccessException.
+    ZOL_Time(const char* text, const char* format);
+    ZOL_Time(const ZOL_Date& date, unsigned int hours, unsigned int minutes, unsigned int seconds);
+    ZOL_Time(const ZOL_Time& other) = default;
+    ZOL_Time& operator=(const ZOL_Time& other) = default;
+    ZOL_Time& operator=(long seconds);
+    virtual ~ZOL_Time() {}
+
+    // These move this time itself.
+    ZOL_Time& operator+(long seconds) { return *this = mSeconds + seconds; }
+    ZOL_Time& operator-(long seconds) { return *this = mSeconds - seconds; }
+
+    long seconds() const { return mSeconds; }
+    explicit operator long() const { return mSeconds; }
+    void getDate(tm& fields) const { fields = mFields; }
+    // By a format of strftime, "%D %T" when it is null. A text that is empty or longer than 78
+    // characters raises ZOL_IllegalAccessException.
+    ZOL_CString asString(const char* format = nullptr) const;
+
+private:
+    void calcCurrentStamp(long seconds);
+    long calcOverallSeconds();
+
+    tm mFields = {};
+    long mSeconds;
+};
