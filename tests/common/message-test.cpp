@@ -180,4 +180,25 @@ TEST(Message, fillsAnEventRecordWithTypedItems) {
     EXPECT_EQ(items, "?????");
 }
 
+TEST(MessageBuffer, growsInPagesAndKeepsItsText) {
+    nlsCharBuffer buffer;
+    buffer.addToBuffer("abcdef", 3);
+    buffer.addToBuffer(L"d\u00E9", 0);
+    const struct {
+        unsigned long needed;
+        unsigned long capacityKb;
+    } cases[] = {{4096, 4}, {4097, 8}, {8192, 8}, {8193, 12}, {16384, 20}};
+    for (const auto& each : cases) {
+        buffer.checkBuffer(each.needed);
+        EXPECT_EQ(buffer.getCapacityKb(), each.capacityKb) << each.needed;
+    }
+    EXPECT_STREQ(static_cast<const char*>(buffer.getBuffer()), "abcd_");
+    EXPECT_EQ(buffer.getMsgLen(), 5u);
+
+    nlsWcharBuffer wide;
+    wide.addToBuffer("ab", 0);
+    EXPECT_EQ(wide.addToBuffer(L"cde", 2), 16u);
+    EXPECT_STREQ(static_cast<const wchar_t*>(wide.getBuffer()), L"abcd");
+}
+
 }  // namespace
