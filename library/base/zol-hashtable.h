@@ -7,8 +7,10 @@
 #pragma once
 
 #include <optional>
+#include <string_view>
 #include <vector>
 
+#include "library/base/zol-cstring.h"
 #include "library/base/zol-map.h"
 
 // Facts tells in what the two tables differ: whether a key has one value only, the source name and
@@ -50,7 +52,7 @@ protected:
     struct Entry;
 
     // The key's first entry, or null.
-    Entry* find(const K& key) const { return find<H>(key, H::hash(key)); }
+    Entry* find(const K& key) const { return find<H>(key, searchHash(key)); }
     long bucketCount() const { return mBuckets.size(); }
 
 private:
@@ -84,6 +86,15 @@ private:
         long removals = 0;
     };
 
+    long bucketOf(const K& key) const { return H::hash(key) % mBuckets.size(); }
+    // What the index works with: for strings a faster hash than the one that fixes the order.
+    static unsigned long searchHash(const K& key) {
+        if constexpr (std::is_same_v<H, ZOL_ValHash<ZOL_CString>>)
+            return std::hash<std::string_view>()({key.asConstData(), key.length()});
+        else
+            return H::hash(key);
+    }
+
     template <class Equality>
     Entry* find(const K& key, unsigned long hash) const;
     void add(const K& key, const V& value, unsigned long hash);
@@ -99,7 +110,7 @@ private:
     Chain<&Entry::inOrder> mOrder;
     // The index: one chain for each slot, and at least as many slots as entries.
     std::vector<Chain<&Entry::inSlot>> mSlots;
-    int mSlotShift = 61;
+    int mSlotShift = 64 - 3;
 };
 
 // A key with its value. Two pairs are equal when their keys are.
@@ -107,6 +118,7 @@ template <class K, class V, class H, class Facts>
 class ZOL_HashTable<K, V, H, Facts>::tagTypePair {
 public:
     tagTypePair() : mValue() {}
+    // A value that refuses to be assigned is refused here already, not when it is replaced.
     tagTypePair(const K& key, const V& value) : mKey(key), mValue() { mValue = value; }
     tagTypePair(const tagTypePair& other) : mValue() { *this = other; }
     tagTypePair& operator=(const tagTypePair& other) {
@@ -123,7 +135,7 @@ public:
     void setKey(const K& key) { mKey = key; }
     // A pair without a key raises ZOL_NullPointerException.
     const K& keyRef() const { return key(Facts::CONST_KEY_REF); }
-    K& keyRef() { return const_cast<K&>(key(Facts::KEY_REF)); }
+    K& keyRef() { return key(Facts::KEY_REF), *mKey; }
     V value() const { return mValue; }
     V& valueRef() { return mValue; }
 
@@ -140,12 +152,12 @@ private:
 
 template <class K, class V, class H, class Facts>
 struct ZOL_HashTable<K, V, H, Facts>::Entry {
-    Entry(const K& key, const V& value, unsigned long hash, long bucket)
-        : pair(key, value), hash(hash), bucket(bucket) {}
+    Entry(const K& key, const V& value, long bucket, unsigned long searchHash)
+        : pair(key, value), bucket(bucket), searchHash(searchHash) {}
 
     tagTypePair pair;
-    unsigned long hash;
     long bucket;
+    unsigned long searchHash;
     Links inOrder;
     Links inSlot;
 };
@@ -171,7 +183,7 @@ V& ZOL_HashTable<K, V, H, Facts>::operator()(const K& key, ZOL_MapCreationType::
 template <class K, class V, class H, class Facts>
 void ZOL_HashTable<K, V, H, Facts>::insert(const K& key, const V& value) {
     ++this->mModifications;
-    const unsigned long hash = H::hash(key);
+    const unsigned long hash = searchHash(key);
     if (Entry* entry = Facts::ONE_VALUE_PER_KEY ? find<H>(key, hash) : nullptr)
         entry->pair = tagTypePair(key, value);
     else
@@ -190,7 +202,7 @@ bool ZOL_HashTable<K, V, H, Facts>::remove(const K& key) {
 template <class K, class V, class H, class Facts>
 bool ZOL_HashTable<K, V, H, Facts>::remove(const K& key, V& value) {
     ++this->mModifications;
-    Entry* entry = find<ZOL_ValEquality<K>>(key, H::hash(key));
+    Entry* entry = find<ZOL_ValEquality<K>>(key, searchHash(key));
     if (!entry)
         return false;
     value = entry->pair.valueRef();
@@ -220,19 +232,19 @@ auto ZOL_HashTable<K, V, H, Facts>::find(const K& key, unsigned long hash) const
     if (mEntries == 0)
         return nullptr;
     Entry* entry = mSlots[slot(hash)].first;
-    while (entry && !(entry->hash == hash && Equality::equals(entry->pair.keyRef(), key)))
+    while (entry && !(entry->searchHash == hash && Equality::equals(entry->pair.keyRef(), key)))
         entry = entry->inSlot.next;
     return entry;
 }
 
 template <class K, class V, class H, class Facts>
 void ZOL_HashTable<K, V, H, Facts>::add(const K& key, const V& value, unsigned long hash) {
-    const long bucket = hash % mBuckets.size();
+    const long bucket = bucketOf(key);
     Entry* entry = ZOL_allocate(
         [&] {
             if (mEntries == (long)mSlots.size())
                 growIndex();
-            return new Entry(key, value, hash, bucket);
+            return new Entry(key, value, bucket, hash);
         },
         Facts::SOURCE_NAME, Facts::NEW_PAIR);
     mOrder.insertBehind(lastBefore(bucket + 1), entry);
@@ -249,18 +261,18 @@ void ZOL_HashTable<K, V, H, Facts>::drop(Entry* entry) {
         bucket.last = previous && previous->bucket == entry->bucket ? previous : nullptr;
     ++bucket.removals;
     mOrder.remove(entry);
-    mSlots[slot(entry->hash)].remove(entry);
+    mSlots[slot(entry->searchHash)].remove(entry);
     --mEntries;
     delete entry;
 }
 
 template <class K, class V, class H, class Facts>
 void ZOL_HashTable<K, V, H, Facts>::growIndex() {
-    std::vector<Chain<&Entry::inSlot>> slots(1UL << (64 - (mSlotShift - 1)));
+    std::vector<Chain<&Entry::inSlot>> slots(mSlots.empty() ? 16 : 2 * mSlots.size());
     mSlots.swap(slots);
     --mSlotShift;
     for (Entry* entry = mOrder.first; entry; entry = entry->inOrder.next)
-        mSlots[slot(entry->hash)].append(entry);
+        mSlots[slot(entry->searchHash)].append(entry);
 }
 
 template <class K, class V, class H, class Facts>

@@ -26,17 +26,19 @@ public:
         if (!mpEntry && mBucket == 0)
             return false;
         start(Facts::STEP_BACK);
-        do
-            moveTo(mpEntry ? mpEntry->inOrder.previous : mpTable->lastBefore(mBucket),
-                   mFirstBucket);
-        while (mpEntry && !isWanted());
+        do {
+            Entry* previous = mpEntry ? mpEntry->inOrder.previous : mpTable->lastBefore(mBucket);
+            moveTo(previous, mFirstBucket);
+        } while (mpEntry && !isWanted());
         return mpEntry != nullptr;
     }
 
     // Like that of a list, but it leaves the table's other iterators valid, except those in the
     // same bucket.
     void remove() override {
-        if (mKey && !mpEntry && isConsistentWithMap())
+        check(Facts::REMOVE);
+        // At the ends of a walk over one key it fails as a list's iterator does.
+        if (mKey && !mpEntry)
             ZOL_throwIllegalState(Facts::SOURCE_NAME, Facts::REMOVE);
         Entry* removed = current(Facts::REMOVE);
         Entry* previous = removed->inOrder.previous;
@@ -54,8 +56,8 @@ public:
         mKey = key;
         mStarted = true;
         this->mSnapshot = mpTable->mModifications;
-        mHash = H::hash(key);
-        const long bucket = mHash % mpTable->bucketCount();
+        mSearchHash = searchHash(key);
+        const long bucket = mpTable->bucketOf(key);
         walk(bucket, bucket + 1, toStart);
     }
     bool isConsistentWithMap() const override {
@@ -95,7 +97,8 @@ private:
             mRemovals = mpTable->mBuckets[mBucket].removals;
     }
     bool isWanted() const {
-        return !mKey || (mpEntry->hash == mHash && H::equals(mpEntry->pair.keyRef(), *mKey));
+        return !mKey ||
+               (mpEntry->searchHash == mSearchHash && H::equals(mpEntry->pair.keyRef(), *mKey));
     }
 
     ZOL_HashTable* mpTable;
@@ -108,6 +111,6 @@ private:
     long mFirstBucket;
     long mEndBucket;
     std::optional<K> mKey;
-    unsigned long mHash = 0;
+    unsigned long mSearchHash = 0;
     bool mStarted = false;
 };
