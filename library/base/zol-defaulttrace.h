@@ -111,6 +111,9 @@ public:
             ZOL_TraceLine(flag, SOURCE, __LINE__).stream << items; \
     } while (false)
 
+// The expression as it stands in the source, and its value: "path.data()=/db/data".
+#define ZOL_TRACE_VALUE(flag, value) ZOL_TRACE(flag, #value "=" << (value))
+
 // Called when the trace has been set up; there is nothing to do on this system.
 class ZOL_SystemTrace {
 public:

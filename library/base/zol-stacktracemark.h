@@ -73,3 +73,8 @@ public:
 private:
     Element* mRemembered;
 };
+
+// Opens the mark of an operation and traces the operation's name, as most operations do.
+#define ZOL_OPERATION(flag)                                   \
+    ZOL_StackTraceMark operationMark(SOURCE, __LINE__, flag); \
+    ZOL_TRACE(flag, __func__)
