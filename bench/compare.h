@@ -1,0 +1,35 @@
+// Times our way of doing something beside the standard library's way and prints the ratio:
+//
+//     compare("copy a long text", 1.0, [&] { keep(ours.copy()); }, [&] { keep(theirs.copy()); });
+#pragma once
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+
+// The compiler must produce the value.
+template <class T>
+void keep(const T& value) {
+    asm volatile("" : : "r"(&value) : "memory");
+}
+
+template <class Function>
+double secondsFor(Function function) {
+    const auto start = std::chrono::steady_clock::now();
+    function();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+// Both run in turns, so that both meet the same machine; the best run of each counts.
+template <class Ours, class Theirs>
+void compare(const char* what, double limit, Ours ours, Theirs theirs) {
+    double ourBest = secondsFor(ours);
+    double theirBest = secondsFor(theirs);
+    for (int round = 0; round < 20; ++round) {
+        ourBest = std::min(ourBest, secondsFor(ours));
+        theirBest = std::min(theirBest, secondsFor(theirs));
+    }
+    const double ratio = ourBest / theirBest;
+    std::printf("%-58s %5.2f times the standard library's time, limit %.2f%s\n", what, ratio, limit,
+                ratio > limit ? "  TOO SLOW" : "");
+}
