@@ -1,5 +1,12 @@
 // An open file, and the helpers that ask and change what lies in the file system. Failures are
 // ZOL_FileIOException unless an operation says otherwise.
+//
+//     ZOL_File file(name, "w");
+//     file.write(text);
+//     file.close();
+//
+// What was written is buffered: only close tells whether all of it arrived, so a writer calls it
+// and does not leave it to the destructor. Commands started meanwhile do not inherit the file.
 #pragma once
 
 #include <sys/stat.h>
@@ -9,8 +16,9 @@
 #include "library/base/zol-cstring.h"
 #include "library/base/zol-hashset.h"
 #include "library/base/zol-list.h"
-#include "library/base/zol-time.h"
 #include "library/base/zol-wstring.h"
+
+class ZOL_Time;
 
 class ZOL_File {
 public:
@@ -31,27 +39,39 @@ public:
     ZOL_File() = default;
     // The mode is that of fopen. With syncOnClose the data are on disk when close returns.
     ZOL_File(const ZOL_CString& name, const ZOL_CString& mode, bool syncOnClose = false);
-    // Closes without telling failures: a writer calls close itself.
-    virtual ~ZOL_File() noexcept(false);
+    // Closes without telling failures.
+    virtual ~ZOL_File();
     ZOL_File(const ZOL_File&) = delete;
     ZOL_File& operator=(const ZOL_File&) = delete;
 
-    ZOL_CString getFileName() const { return mFileName; }
-    ZOL_CString getMode() const { return mMode; }
-    bool isValid() const { return mStream != nullptr; }
-
-    // With exclusive the file must not exist yet; it is created readable for its owner only.
+    // The absolute name; it stays known after close.
+    virtual ZOL_CString getFileName() const { return mFileName; }
+    virtual ZOL_CString getMode() const { return mMode; }
+    // With exclusive the file must not exist yet; it is created for its owner only.
     virtual void open(const ZOL_CString& name, const ZOL_CString& mode, bool exclusive);
+    virtual bool isValid() const { return mStream != nullptr; }
+
+    // True once reading has met the end. Reading raises when an error leaves nothing to return, so
+    // a loop until eof always ends.
     virtual bool eof();
     virtual unsigned long read(char* buffer, unsigned long count);
-    virtual unsigned long write(const char* data, unsigned long count);
     virtual unsigned long write(const ZOL_CString& text);
-    virtual int writeLine(const char* text);
+    // One piece of a line, cut to the buffer. The result is its length.
     virtual int getLine(char* buffer, int size);
+    // A whole line with its line feed.
     virtual ZOL_CString getLine();
-    virtual bool seekToBegin();
+    // Adds no line feed.
+    virtual int writeLine(const char* text);
     virtual bool seekToEnd();
+    virtual bool seekToBegin();
     virtual void close();
+    virtual unsigned long write(const char* data, unsigned long count);
+
+    // Everything from here to the end.
+    ZOL_CString readToEnd();
+    // Creates a file that nobody else has: other characters replace the six X at the name's end. It
+    // is readable for its owner only.
+    void openUnique(const ZOL_CString& name, const ZOL_CString& mode);
 
     static bool exists(const ZOL_CString& path, Type type);
     static bool isOfType(Type type, unsigned int mode);
@@ -104,6 +124,11 @@ public:
                                          unsigned int groupid, bool recursive);
 
 private:
+    FILE* stream() const;
+    // Closes what is open and remembers what will be.
+    void prepare(const ZOL_CString& name, const ZOL_CString& mode);
+    void openNewFile(int descriptor);
+
     FILE* mStream = nullptr;
     ZOL_CString mFileName;
     ZOL_CString mMode;
