@@ -1,3 +1,5 @@
+#include "library/base/zol-exceptionindestructorhandler.h"
+
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-reporter.h"

@@ -4,6 +4,7 @@
 
 #include "library/base/zol-defaulttrace.h"
 #include "library/base/zol-exception.h"
+#include "library/base/zol-exceptionindestructorhandler.h"
 
 static const char SOURCE[] = "library/base/zol-protecteddelete";
 

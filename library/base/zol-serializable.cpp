@@ -50,14 +50,12 @@ bool ZOL_Serializable::instanceOf(const ZOL_WString& name) const {
 }
 
 unsigned int ZOL_Serializable::hash() const {
-    ZOL_StackTraceMark mark(SOURCE, __LINE__, EXTENDED);
-    ZOL_TRACE(EXTENDED, "hash");
+    ZOL_OPERATION(EXTENDED);
     return fieldsOf(*this).hash();
 }
 
 bool ZOL_Serializable::operator==(const ZOL_Serializable& other) const {
-    ZOL_StackTraceMark mark(SOURCE, __LINE__, EXTENDED);
-    ZOL_TRACE(EXTENDED, "operator==");
+    ZOL_OPERATION(EXTENDED);
     return instanceOf(other.getClassName()) && other.instanceOf(getClassName()) &&
            fieldsOf(*this) == fieldsOf(other);
 }
@@ -71,19 +69,19 @@ ZOL_CString ZOL_Serializable::toCString() const {
 }
 
 void ZOL_Serializable::serialize(ZOL_Serialization& stream) const {
-    pushVersion(stream, className, 1);
+    pushVersion(stream, nameOf<ZOL_Serializable>(), 1);
 }
 
 void ZOL_Serializable::deserialize(ZOL_Serialization& stream) {
-    popVersion(stream, className, 1);
+    popVersion(stream, nameOf<ZOL_Serializable>(), 1);
 }
 
-unsigned int ZOL_Serializable::pushVersion(ZOL_Serialization& stream, const wchar_t* name,
+unsigned int ZOL_Serializable::pushVersion(ZOL_Serialization& stream, const ZOL_WString& name,
                                            unsigned int version) {
     return stream.pushAndChooseVersion(name, version);
 }
 
-unsigned int ZOL_Serializable::popVersion(ZOL_Serialization& stream, const wchar_t* name,
+unsigned int ZOL_Serializable::popVersion(ZOL_Serialization& stream, const ZOL_WString& name,
                                           unsigned int highest) {
     return stream.popVersion(name, highest);
 }

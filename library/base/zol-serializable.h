@@ -64,10 +64,17 @@ public:
     static unsigned int hash(const ZOL_Serializable& object) { return object.hash(); }
 
 protected:
+    // Made once: the name stands in every record. Never destroyed, for objects that outlive main.
+    template <class Class>
+    static const ZOL_WString& nameOf() {
+        static const ZOL_WString& name = *new ZOL_WString(Class::className);
+        return name;
+    }
+
     // The version record of one class. Both answer the version that stands in the stream.
-    static unsigned int pushVersion(ZOL_Serialization& stream, const wchar_t* name,
+    static unsigned int pushVersion(ZOL_Serialization& stream, const ZOL_WString& name,
                                     unsigned int version);
-    static unsigned int popVersion(ZOL_Serialization& stream, const wchar_t* name,
+    static unsigned int popVersion(ZOL_Serialization& stream, const ZOL_WString& name,
                                    unsigned int highest);
 
     // The object as one of the class, or ZOL_IllegalParameterException with the given position.
@@ -112,27 +119,27 @@ private:
 
 // The parts of the frame, for classes that need only some of them: an abstract class has no clone,
 // a class that goes by the name of its base has no record.
-#define ZOL_SERIALIZABLE_RECORD(Class, Base, Name, Version)                        \
-public:                                                                            \
-    static constexpr wchar_t className[] = Name;                                   \
-    static constexpr unsigned int mSerializableVersion = Version;                  \
-    ZOL_WString getClassName() const override {                                    \
-        return className;                                                          \
-    }                                                                              \
-    bool instanceOf(const ZOL_WString& name) const override {                      \
-        return name == className || Base::instanceOf(name);                        \
-    }                                                                              \
-    void serialize(ZOL_Serialization& stream) const override {                     \
-        Base::serialize(stream);                                                   \
-        writeFields(stream, pushVersion(stream, className, mSerializableVersion)); \
-    }                                                                              \
-    void deserialize(ZOL_Serialization& stream) override {                         \
-        Base::deserialize(stream);                                                 \
-        readFields(stream, popVersion(stream, className, mSerializableVersion));   \
-    }                                                                              \
-                                                                                   \
-private:                                                                           \
-    void writeFields(ZOL_Serialization& stream, unsigned int version) const;       \
+#define ZOL_SERIALIZABLE_RECORD(Class, Base, Name, Version)                              \
+public:                                                                                  \
+    static constexpr wchar_t className[] = Name;                                         \
+    static constexpr unsigned int mSerializableVersion = Version;                        \
+    ZOL_WString getClassName() const override {                                          \
+        return nameOf<Class>();                                                          \
+    }                                                                                    \
+    bool instanceOf(const ZOL_WString& name) const override {                            \
+        return name == className || Base::instanceOf(name);                              \
+    }                                                                                    \
+    void serialize(ZOL_Serialization& stream) const override {                           \
+        Base::serialize(stream);                                                         \
+        writeFields(stream, pushVersion(stream, nameOf<Class>(), mSerializableVersion)); \
+    }                                                                                    \
+    void deserialize(ZOL_Serialization& stream) override {                               \
+        Base::deserialize(stream);                                                       \
+        readFields(stream, popVersion(stream, nameOf<Class>(), mSerializableVersion));   \
+    }                                                                                    \
+                                                                                         \
+private:                                                                                 \
+    void writeFields(ZOL_Serialization& stream, unsigned int version) const;             \
     void readFields(ZOL_Serialization& stream, unsigned int version);
 
 // Down-casts that check the class; an owning pointer keeps an object of another class.

@@ -6,7 +6,6 @@
 // ZOL_InstantiationException.
 #pragma once
 
-#include <string>
 #include <string_view>
 
 #include "library/base/zol-serialization.h"
@@ -51,24 +50,20 @@ public:
     unsigned int popVersion(const ZOL_WString& name, unsigned int highest) override;
 
 private:
-    // Appends the tag and the number.
-    void write(const char* tag, long value);
+    void write(std::string_view bytes) { mText.append(bytes.data(), bytes.size()); }
+    void write(std::string_view tag, long value, std::string_view behind = {});
+    void writeNarrow(const ZOL_WString& text);
     // The next bytes of the text, or the exception for a text that ends too early.
     std::string_view take(unsigned long count);
     void skipTag(std::string_view tag, const wchar_t* operation, int line);
     unsigned long readNumber(std::string_view tag);
     std::string_view readBytes(std::string_view tag);
-    template <class Element, class Argument>
-    void writeArray(const Element* values, unsigned long count,
-                    void (ZOL_StringSerialization::*push)(Argument));
     template <class Element>
     Element* readArray(unsigned long& count, Element (ZOL_StringSerialization::*read)());
 
-    std::string mWritten;
-    // The text that is read, and what is still unread of it.
     ZOL_CString mText;
-    std::string_view mRest;
     bool mReading = false;
+    std::string_view mRest;  // what is still unread of the text
 };
 
 // Writes and reads passwords scrambled, for files in which they must not stand as plain text.
