@@ -2,12 +2,20 @@
 
 #include <string_view>
 
-ZOL_CString ZOL_shellWord(const ZOL_CString& value) {
-    static constexpr char ORDINARY[] =
-        "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789_./:@%+=,-";
+namespace {
+
+#define LETTERS "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz_"
+#define DIGITS "0123456789"
+
+bool consistsOf(const char* characters, const ZOL_CString& value) {
     const std::string_view text(value.data(), value.length());
-    const bool isOrdinary = !text.empty() && text.find_first_not_of(ORDINARY) == text.npos;
-    return isOrdinary ? value : ZOL_shellQuoted(value);
+    return !text.empty() && text.find_first_not_of(characters) == text.npos;
+}
+
+}  // namespace
+
+ZOL_CString ZOL_shellWord(const ZOL_CString& value) {
+    return consistsOf(LETTERS DIGITS "./:@%+=,-", value) ? value : ZOL_shellQuoted(value);
 }
 
 ZOL_CString ZOL_shellQuoted(const ZOL_CString& value) {
@@ -16,4 +24,8 @@ ZOL_CString ZOL_shellQuoted(const ZOL_CString& value) {
 
 ZOL_CString ZOL_shellPath(const ZOL_CString& path) {
     return ZOL_shellQuoted(path.first('-') == 0 ? "./" + path : path);
+}
+
+bool ZOL_isShellVariable(const ZOL_CString& name) {
+    return consistsOf(LETTERS DIGITS, name) && consistsOf(LETTERS, name(0, 1));
 }

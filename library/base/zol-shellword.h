@@ -17,3 +17,6 @@ ZOL_CString ZOL_shellQuoted(const ZOL_CString& value);
 
 // A path in single quotes, in a form that no command takes for an option: "-r" becomes './-r'.
 ZOL_CString ZOL_shellPath(const ZOL_CString& path);
+
+// Letters, digits and underscores, no digit in front: what may stand behind a "$".
+bool ZOL_isShellVariable(const ZOL_CString& name);

@@ -1,0 +1,32 @@
+// For tests that need users: root can su to them on the private host that the script of the same
+// name makes.
+#pragma once
+
+#include <sched.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <stdexcept>
+#include <string>
+
+// Puts this process on a private host with these users, for the rest of its life.
+inline void enterPrivateHost(const std::string& users) {
+    const std::string machine = std::filesystem::read_symlink("/proc/self/ns/mnt");
+    const std::string script = HOST_DIR "/private-host --left '" + machine + "' " + users;
+    if (unshare(CLONE_NEWNS) != 0 || std::system(script.c_str()) != 0)
+        throw std::runtime_error("no private host");
+}
+
+// While it lives, this process of root looks like a set-uid program that the user has started.
+class StartedBy {
+public:
+    explicit StartedBy(uid_t user) { become(user, 0); }
+    ~StartedBy() { become(0, 0); }
+
+private:
+    static void become(uid_t real, uid_t effective) {
+        if (setresuid(real, effective, 0) != 0)
+            throw std::runtime_error("needs root");
+    }
+};
