@@ -1,0 +1,28 @@
+// Owns a file descriptor and closes it. -1 is none.
+#pragma once
+
+#include <unistd.h>
+
+#include <utility>
+
+class ZOL_Descriptor {
+public:
+    explicit ZOL_Descriptor(int descriptor = -1) : mDescriptor(descriptor) {}
+    ZOL_Descriptor(ZOL_Descriptor&& other) noexcept : mDescriptor(other.release()) {}
+    ZOL_Descriptor& operator=(ZOL_Descriptor&& other) noexcept {
+        std::swap(mDescriptor, other.mDescriptor);
+        return *this;
+    }
+    ~ZOL_Descriptor() {
+        if (isValid())
+            ::close(mDescriptor);
+    }
+
+    bool isValid() const { return mDescriptor != -1; }
+    int get() const { return mDescriptor; }
+    // Gives up ownership.
+    int release() { return std::exchange(mDescriptor, -1); }
+
+private:
+    int mDescriptor;
+};

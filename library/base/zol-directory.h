@@ -1,0 +1,39 @@
+// Directories that others may change meanwhile. An open directory stays the same one whatever
+// happens to its path, and what it holds is reached through it.
+#pragma once
+
+#include <dirent.h>
+#include <sys/types.h>
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "library/base/zol-cstring.h"
+
+using ZOL_OpenDirectory = std::unique_ptr<DIR, int (*)(DIR*)>;
+
+// The flags may say O_NOFOLLOW. Null with errno set when the directory cannot be opened.
+ZOL_OpenDirectory ZOL_openDirectory(int parent, const char* name, int flags = 0);
+
+// Without "." and "..". The path is for the ZOL_FileIOException of a failure.
+std::vector<std::string> ZOL_namesIn(const ZOL_OpenDirectory& directory, const ZOL_CString& path);
+
+struct ZOL_TreeObject {
+    // For the system calls that end in "at".
+    int directory;
+    const char* name;
+    // For messages.
+    ZOL_CString path;
+    // As lstat tells it.
+    mode_t mode;
+};
+
+// Failures of these two raise ZOL_FileIOException.
+ZOL_TreeObject ZOL_lookAt(const ZOL_CString& path);
+// Visits everything in a tree, what a directory holds before the directory itself. Links are
+// visited, but not followed: nobody leads the visitor out of the tree by putting a link in a
+// directory's place. The start is a normalised path.
+void ZOL_walkTree(const ZOL_CString& start,
+                  const std::function<void(const ZOL_TreeObject&)>& visit);

@@ -1,0 +1,84 @@
+#include "library/base/zol-mountpoints.h"
+
+#include <mntent.h>
+
+#include <cstdlib>
+#include <memory>
+#include <regex>
+
+#include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-file.h"
+#include "library/base/zol-process.h"
+#include "library/base/zol-shellword.h"
+#include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-system.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-mountpoints";
+
+// The names of file systems and mount points may hold blanks; the numbers between them tell where
+// the mount point starts.
+ZOL_CString mountPointOf(const ZOL_CString& lineOfDf) {
+    static const std::regex FIELDS(" [-0-9]+ +[-0-9]+ +[-0-9]+ +([0-9]+%|-) (.*)");
+    std::cmatch match;
+    return std::regex_search(lineOfDf.data(), match, FIELDS) ? match[2].str().data() : "";
+}
+
+// Empty for a path that is not there, nothing when df cannot tell.
+std::optional<ZOL_CString> askDf(const ZOL_CString& path) {
+    try {
+        ZOL_Process df("df -k -P " + ZOL_shellPath(path), ZOL_Process::PROCESS_READ);
+        ZOL_CString lastLine;
+        for (ZOL_CString line = df.getLine(); df.isRunning(); line = df.getLine())
+            lastLine = line;
+        constexpr int NOT_FOUND_BY_SHELL = 127;
+        if (df.getRc() == NOT_FOUND_BY_SHELL)
+            throw ZOL_BinaryNotFoundException("df", ZOL_System::getenv("PATH"));
+        return mountPointOf(lastLine);
+    } catch (const ZOL_Exception& e) {
+        ZOL_TRACE(ALL, "ignored Exception: " << e.getMessage().toAscii());
+        return std::nullopt;
+    }
+}
+
+// Empty when the path leads nowhere.
+std::string resolve(const char* path) {
+    const std::unique_ptr<char, decltype(&std::free)> resolved(::realpath(path, nullptr),
+                                                               std::free);
+    return resolved ? resolved.get() : "";
+}
+
+}  // namespace
+
+ZOL_CString ZOL_File::getMountPoint(const ZOL_CString& path) {
+    ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
+    return askDf(path).value_or(ZOL_System::dirname(path));
+}
+
+ZOL_MountPoints::ZOL_MountPoints() {
+    ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
+    const std::unique_ptr<FILE, decltype(&endmntent)> table(setmntent("/etc/mtab", "re"),
+                                                            endmntent);
+    if (!table)
+        throw ZOL_IllegalStateException(SOURCE, __LINE__);
+    while (const mntent* entry = getmntent(table.get())) {
+        mMounted.insert(entry->mnt_dir);
+        if (entry->mnt_fsname[0] == '/')
+            mMounted.insert(resolve(entry->mnt_fsname));
+    }
+}
+
+ZOL_CString ZOL_MountPoints::find(const ZOL_CString& file) {
+    ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MAX);
+    std::string path = resolve(file.data());
+    if (path.empty())
+        return ZOL_CString();
+    // A mounted device, or a file that is mounted itself, has an answer of its own.
+    if (mMounted.count(path) == 0 && !ZOL_File::exists(path.data(), ZOL_File::TYPE_DIRECTORY))
+        path = ZOL_System::dirname(path.data()).data();
+    const auto [answer, isNew] = mAnswers.try_emplace(path);
+    if (isNew)
+        answer->second = askDf(path.data());
+    return answer->second.value_or(ZOL_System::dirname(file));
+}
