@@ -43,8 +43,7 @@ void write(void (ZOL_LogWriter::*operation)(const Text&), const Text& text) {
 
 ZOL_CountedPointer<ZOL_LogWriter> ZOL_DefaultLog::addToDefault(
     const ZOL_CountedPointer<ZOL_LogWriter>& writer) {
-    ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
-    ZOL_TRACE(APPLICATION_MIN, "addToDefault");
+    ZOL_OPERATION(APPLICATION_MIN);
     return defaultLog()->addLogWriter(writer);
 }
 
@@ -55,8 +54,7 @@ void ZOL_DefaultLog::clear() {
 ZOL_CountedPointer<ZOL_LogWriter> ZOL_DefaultLog::changeLogWriter(
     const ZOL_CountedPointer<ZOL_LogWriter>& newWriter,
     const ZOL_CountedPointer<ZOL_LogWriter>& oldWriter) {
-    ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
-    ZOL_TRACE(APPLICATION_MIN, "changeLogWriter");
+    ZOL_OPERATION(APPLICATION_MIN);
     return defaultLog()->changeLogWriter(newWriter, oldWriter, false);
 }
 

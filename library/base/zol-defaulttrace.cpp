@@ -54,17 +54,6 @@ constexpr FlagName ALL_FLAGS[] = {
     {"SOCKET_DATA", SOCKET_DATA},
 };
 
-// A mutex that initialises itself on first use and lives for ever.
-union ImmortalMutex {
-    constexpr ImmortalMutex() : unused() {}
-    ~ImmortalMutex() {}
-
-    char unused[sizeof(ZOL_Mutex)];
-    ZOL_Mutex mutex;
-};
-
-ImmortalMutex traceMutex;
-
 bool ownsTraceStream = false;
 long maxTraceSize = 50L << 30;
 ZOL_CString* commandLine = nullptr;
@@ -130,7 +119,7 @@ void writeHeader() {
 std::atomic<bool> ZOL_DefaultTrace::mCanTrace{false};
 std::atomic<unsigned int> ZOL_DefaultTrace::mCtx{0};
 std::ostream* ZOL_DefaultTrace::mTraceStream = nullptr;
-ZOL_Mutex& ZOL_DefaultTrace::mTraceMutex = traceMutex.mutex;
+ZOL_Mutex ZOL_DefaultTrace::mTraceMutex;
 
 ZOL_TraceLine::ZOL_TraceLine(unsigned int flag, const char* file, int line)
     : mGuard(ZOL_DefaultTrace::mTraceMutex),

@@ -48,7 +48,7 @@ public:
     static std::atomic<bool> mCanTrace;
     static std::atomic<unsigned int> mCtx;
     static std::ostream* mTraceStream;
-    static ZOL_Mutex& mTraceMutex;
+    static ZOL_Mutex mTraceMutex;
     static constexpr char ENDL[] = "";
 
     static bool isTraced(unsigned int flag) {

@@ -13,8 +13,8 @@ ZOL_StackTraceMark::Alive::Records& ZOL_StackTraceMark::Alive::records() {
     return records;
 }
 
-ZOL_StackTraceMark::Alive::Alive(const Element* stackHead)
-    : mStackHead(stackHead), mThread(pthread_self()), mLastAlive(time(nullptr)) {
+ZOL_StackTraceMark::Alive::Alive(const ThreadStack& stack)
+    : mStack(stack), mThread(pthread_self()), mLastAlive(clock(nullptr)) {
     ZOL_LockGuard<ZOL_Mutex> guard(ZOL_DefaultTrace::mTraceMutex);
     mPosition = records().insert(records().begin(), this);
     reportTimeouts();
@@ -29,13 +29,13 @@ void ZOL_StackTraceMark::Alive::setAlive() {
     records().splice(records().begin(), records(), mPosition);
     if (isSilent())
         ZOL_TRACE(ALL, "CONTINUING THREAD " << std::hex << mThread);
-    mLastAlive = time(nullptr);
+    mLastAlive = clock(nullptr);
     mIsReported = false;
     reportTimeouts();
 }
 
 bool ZOL_StackTraceMark::Alive::isSilent() const {
-    return mLastAlive < time(nullptr) - LONGEST_SILENCE;
+    return mLastAlive < clock(nullptr) - LONGEST_SILENCE;
 }
 
 void ZOL_StackTraceMark::Alive::reportTimeouts() {
@@ -47,7 +47,7 @@ void ZOL_StackTraceMark::Alive::reportTimeouts() {
             continue;
         thread.mIsReported = true;
         DumpImpl stack;
-        dump(thread.mStackHead, stack);
+        dump(thread.mStack.latest, stack);
         ZOL_TRACE(ALL, "TIMEOUT FOR THREAD " << std::hex << thread.mThread << std::endl
                                              << stack.text());
     }

@@ -12,16 +12,29 @@
 
 #include "library/base/zol-stacktracemark.h"
 
+// The chain of frames of one thread.
+struct ZOL_StackTraceMark::ThreadStack {
+    // The innermost open frame.
+    Element* current;
+    // The frame that was opened last; it may have returned.
+    Element* latest;
+    // Null for most threads.
+    Alive* alive;
+};
+
 class ZOL_StackTraceMark::Alive {
 public:
-    // Watches the calling thread, whose outermost frame is given.
-    explicit Alive(const Element* stackHead);
+    // Watches the calling thread.
+    explicit Alive(const ThreadStack& stack);
     ~Alive() noexcept(false);
     Alive(const Alive&) = delete;
     Alive& operator=(const Alive&) = delete;
 
     // The thread has opened a mark.
     void setAlive();
+
+    // Tests replace it, so that they need not wait.
+    static inline time_t (*clock)(time_t*) = time;
 
 private:
     using Records = std::list<Alive*>;
@@ -30,7 +43,7 @@ private:
     static void reportTimeouts();
     bool isSilent() const;
 
-    const Element* mStackHead;
+    const ThreadStack& mStack;
     const pthread_t mThread;
     time_t mLastAlive;
     bool mIsReported = false;

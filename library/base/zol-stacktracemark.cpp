@@ -13,8 +13,6 @@ class ZOL_StackTraceMark::Element {
 public:
     const char* pFile = nullptr;
     int mLine = 0;
-    // The latest frame, as seen from the frames above it.
-    bool mLastPushed = true;
     bool mActive = true;
     Element* pParent = nullptr;
     std::unique_ptr<Element> pChild;
@@ -28,12 +26,7 @@ using Element = ZOL_StackTraceMark::Element;
 std::atomic<bool> isInitialized{false};
 
 // Without constructor and destructor, so that it serves thread-local destructors as well.
-struct ThreadStack {
-    Element* current;
-    ZOL_StackTraceMark::Alive* alive;
-};
-
-thread_local ThreadStack stack;
+thread_local ZOL_StackTraceMark::ThreadStack stack;
 
 // Holds the trace mutex when the thread is watched: other threads then read its frames.
 class StackGuard {
@@ -51,13 +44,6 @@ private:
     const bool mIsWatched;
 };
 
-template <class AnyElement>
-AnyElement* findLastPushed(AnyElement* element) {
-    while (element && !element->mLastPushed)
-        element = element->pChild.get();
-    return element;
-}
-
 // The frame below the current one: a left one, or else a new one; null without memory.
 Element* nextElement() {
     Element* parent = stack.current;
@@ -72,46 +58,70 @@ Element* nextElement() {
 }
 
 // Tells the watchdog of the latest frame. A report that fails is left out.
-void watch(Element* latest) {
+void watch() {
     try {
         if (stack.alive)
             stack.alive->setAlive();
         else
-            stack.alive = new ZOL_StackTraceMark::Alive(latest);
+            stack.alive = new ZOL_StackTraceMark::Alive(stack);
     } catch (...) {
     }
 }
 
-Element* push(const char* file, int line, const ZOL_CString* text = nullptr) {
-    if (!isInitialized.load(std::memory_order_relaxed))
+void open(Element* element, const char* file, int line) {
+    element->pFile = file;
+    element->mLine = line;
+    element->mActive = true;
+    stack.current = stack.latest = element;
+}
+
+// For frames that are the first at their depth, described or watched.
+__attribute__((cold)) Element* pushSpecial(const char* file, int line, const ZOL_CString* text) {
+    if (!isInitialized)
         return nullptr;
     StackGuard guard;
     Element* element = nextElement();
     if (!element)
         return nullptr;
-    element->pFile = file;
-    element->mLine = line;
-    element->mLastPushed = true;
-    element->mActive = true;
-    if (element->pText || text)
-        element->pText.reset(text ? new (std::nothrow) ZOL_CString(*text) : nullptr);
-    if (element->pParent)
-        element->pParent->mLastPushed = false;
-    stack.current = element;
+    element->pText.reset(text ? new (std::nothrow) ZOL_CString(*text) : nullptr);
+    open(element, file, line);
     if (stack.alive || (!element->pParent && ZOL_DefaultTrace::isTraced(DEADLOCK_MIN)))
-        watch(element);
+        watch();
     return element;
 }
 
-void pop(Element* element) {
+Element* push(const char* file, int line) {
+    Element* element = stack.current ? stack.current->pChild.get() : nullptr;
+    if (!element || element->pText || stack.alive)
+        return pushSpecial(file, line, nullptr);
+    open(element, file, line);
+    return element;
+}
+
+// For frames that are the outermost or watched.
+__attribute__((cold)) void popSpecial(Element* element) {
     StackGuard guard;
     stack.current = element->pParent;
     element->mActive = false;
     if (element->pParent)
         return;
     delete stack.alive;
-    stack.alive = nullptr;
+    stack = {};
     delete element;
+}
+
+void pop(Element* element) {
+    if (!element->pParent || stack.alive)
+        return popSpecial(element);
+    element->mActive = false;
+    stack.current = element->pParent;
+}
+
+__attribute__((cold)) void traceExit(unsigned int flag, const Element* element) {
+    if (ZOL_DefaultTrace::mCanTrace) {
+        ZOL_DefaultTrace::writeTrace(flag, element ? element->pFile : "unknown",
+                                     element ? element->mLine : 0, " ... EXIT }");
+    }
 }
 
 }  // namespace
@@ -125,13 +135,11 @@ ZOL_StackTraceMark::ZOL_StackTraceMark(const char* file, int line, unsigned int 
 }
 
 ZOL_StackTraceMark::ZOL_StackTraceMark(const ZOL_CString& text, const char* file, int line) noexcept
-    : mElement(push(file, line, &text)) {}
+    : mElement(pushSpecial(file, line, &text)) {}
 
 ZOL_StackTraceMark::~ZOL_StackTraceMark() {
-    if (mFlag != 0 && ZOL_DefaultTrace::mCanTrace) {
-        ZOL_DefaultTrace::writeTrace(mFlag, mElement ? mElement->pFile : "unknown",
-                                     mElement ? mElement->mLine : 0, " ... EXIT }");
-    }
+    if (mFlag != 0)
+        traceExit(mFlag, mElement);
     if (mElement)
         pop(mElement);
 }
@@ -151,11 +159,10 @@ ZOL_CString ZOL_StackTraceMark::getStackTrace() {
 }
 
 void ZOL_StackTraceMark::dump(Dump& visitor) {
-    dump(isInitialized ? stack.current : nullptr, visitor);
+    dump(isInitialized ? stack.latest : nullptr, visitor);
 }
 
 void ZOL_StackTraceMark::dump(const Element* element, Dump& visitor) {
-    element = findLastPushed(element);
     if (!element)
         visitor.onCallstackEmpty();
     for (; element; element = element->pParent)
@@ -178,14 +185,11 @@ void ZOL_StackTraceMark::DumpImpl::onCallstackEmpty() {
 
 ZOL_StackTraceMark::Ignorator::Ignorator() : mRemembered(stack.current) {
     StackGuard guard;
-    if (Element* deepest = findLastPushed(mRemembered))
-        stack.current = deepest;
+    stack.current = stack.latest;
 }
 
 ZOL_StackTraceMark::Ignorator::~Ignorator() {
     StackGuard guard;
-    if (stack.current)
-        stack.current->mLastPushed = true;
-    if (mRemembered)
-        stack.current = mRemembered;
+    stack.latest = stack.current;
+    stack.current = mRemembered;
 }

@@ -12,6 +12,7 @@
 class ZOL_StackTraceMark {
 public:
     class Element;
+    struct ThreadStack;
     class Alive;
     class Dump;
     class DumpImpl;
@@ -32,7 +33,7 @@ public:
     // The deepest frame first; a frame that has returned stands in parentheses.
     static ZOL_CString getStackTrace();
     static void dump(Dump& visitor);
-    // Dumps the chain that the element belongs to; for another thread's, hold the trace mutex.
+    // The frame and those above it. Another thread's frames are read under the trace mutex.
     static void dump(const Element* element, Dump& visitor);
 
 private:

@@ -1,0 +1,175 @@
+#include "library/base/zol-defaulttrace.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <cstdlib>
+#include <fstream>
+#include <future>
+
+#include "library/base/zol-reporter.h"
+#include "tests/base/trace-capture.h"
+
+namespace {
+
+using testing::IsNotSubstring;
+using testing::IsSubstring;
+
+constexpr char SOURCE[] = "test";
+
+TEST(DefaultTrace, everyLineHasAHeadOfFixedLayout) {
+    std::ostringstream stream;
+    ZOL_DefaultTrace::setTraceStream(&stream, false);
+    stream.str("");
+    ZOL_DefaultTrace::writeTrace(APPLICATION_MIN, "some-source", 12, "text");
+    const std::string line = stream.str();
+    ZOL_DefaultTrace::endTrace();
+    EXPECT_TRUE(std::regex_match(
+        line, std::regex("[0-2]\\d:[0-5]\\d:[0-6]\\d\\.\\d{3}   400 \\([0-9a-f]+\\) "
+                         "some-source:12 text\n")))
+        << line;
+}
+
+TEST(DefaultTrace, itemsAreEvaluatedOnlyWhenTheFlagIsTraced) {
+    int evaluations = 0;
+    {
+        TraceCapture trace(COMM_MIN);
+        ZOL_TRACE(APPLICATION_MIN, ++evaluations);
+        EXPECT_EQ(trace.text(), "");
+        ZOL_TRACE(COMM_MIN | SYSCALL_MIN, "hex " << std::hex << 255);
+        ZOL_TRACE(ALL, 254 + ++evaluations);
+        EXPECT_PRED_FORMAT2(IsSubstring, " hex ff\nffffffff test:", trace.text());
+        EXPECT_PRED_FORMAT2(IsSubstring, " 255\n", trace.text());
+    }
+    ZOL_TRACE(ALL, ++evaluations);
+    EXPECT_EQ(evaluations, 1);
+}
+
+TEST(DefaultTrace, headerShowsTheCommandLineAndHidesSecretsOfTheEnvironment) {
+    setenv("TRACE_TEST_PLAIN", "shown", 1);
+    setenv("TRACE_TEST_Password", "hidden", 1);
+    setenv("TRACE_TEST_TOKEN_2", "hidden", 1);
+    setenv("TRACE_TEST_PWD", "hidden", 1);
+    const char* arguments[] = {"p", "-f", "x"};
+    ZOL_DefaultTrace::registerCommandlineArguments(3, arguments);
+
+    std::ostringstream stream;
+    ZOL_DefaultTrace::setTraceStream(&stream, false);
+    const std::string header = stream.str();
+    ZOL_DefaultTrace::endTrace();
+
+    for (const char* part : {"unknown:0 command= \"p\" \"-f\" \"x\"\n----- ENVIRONMENT -----\n",
+                             "\nTRACE_TEST_PLAIN=shown\n", "\nTRACE_TEST_Password=********\n",
+                             "\nTRACE_TEST_TOKEN_2=********\n", "\nTRACE_TEST_PWD=********\n"})
+        EXPECT_PRED_FORMAT2(IsSubstring, part, header);
+    EXPECT_PRED_FORMAT2(IsNotSubstring, "hidden", header);
+}
+
+TEST(DefaultTrace, namesTheFlagsOfTheMask) {
+    const struct {
+        unsigned int mask;
+        const char* names;
+    } cases[] = {
+        {0, ""},
+        {ALL, "ALL"},
+        {FILEIO_MIN, "FILEIO_MIN "},
+        {FILEIO_MIN | FILEIO_MAX, "FILEIO_MAX "},
+        {EXTENDED | SOCKET_DATA, "EXTENDED "},
+        {SOCKET_DATA | COMM_MIN, "COMM_MIN SOCKET_DATA "},
+        {0x4000000, ""},
+    };
+    for (const auto& [mask, names] : cases) {
+        ZOL_DefaultTrace::setContext(mask);
+        EXPECT_EQ(ZOL_DefaultTrace::getTraceFlagsString(), names) << std::hex << mask;
+    }
+}
+
+TEST(DefaultTrace, startsOverWhenTheTraceHasReachedItsSize) {
+    TraceCapture trace(ALL);
+    ZOL_DefaultTrace::setMaxTraceSize(200);
+    ZOL_DefaultTrace::writeTrace(ALL, SOURCE, 1, std::string(200, 'x').c_str());
+    ZOL_DefaultTrace::writeTrace(ALL, SOURCE, 2, "again");
+    ZOL_DefaultTrace::setMaxTraceSize(50L << 30);
+    EXPECT_EQ(trace.text().substr(0, 24), "ffffffff test:2 again\nxx");
+}
+
+// Hands over its text when it is deleted.
+class OwnedStream : public std::ostringstream {
+public:
+    explicit OwnedStream(std::string& result) : mResult(result) {}
+    ~OwnedStream() override { mResult = str(); }
+
+private:
+    std::string& mResult;
+};
+
+TEST(DefaultTrace, endedTraceIsClosedAndTheStandardTraceGoesOn) {
+    std::ostringstream standard;
+    std::string first;
+    ZOL_DefaultTrace::setTraceStream(new OwnedStream(first), true);
+    ZOL_DefaultTrace::setStandardTrace(&standard, COMM_MIN);
+    EXPECT_EQ(standard.str(), "");
+    ZOL_DefaultTrace::endTrace();
+    EXPECT_PRED_FORMAT2(IsSubstring, "got new stream - close this one", first);
+    ZOL_TRACE(COMM_MIN, "on standard");
+    EXPECT_PRED_FORMAT2(IsSubstring, "on standard", standard.str());
+
+    std::string second;
+    ZOL_DefaultTrace::setStandardTrace(nullptr, 0);
+    ZOL_DefaultTrace::setTraceStream(new OwnedStream(second), true);
+    ZOL_DefaultTrace::endTrace();
+    EXPECT_PRED_FORMAT2(IsSubstring, "(total memory used)", second);
+    EXPECT_PRED_FORMAT2(IsSubstring, "Trace ended at ", second);
+    EXPECT_FALSE(ZOL_DefaultTrace::isTraced(ALL));
+}
+
+TEST(DefaultTrace, takesOverFiles) {
+    const std::string name = testing::TempDir() + "trace-test-file";
+    const std::string content = std::string(5000, 'a') + "\nlast line";
+    std::ofstream(name) << content;
+
+    TraceCapture trace(ALL);
+    ZOL_DefaultTrace::addFileToTrace(ZOL_CString());
+    EXPECT_EQ(trace.text(), "");
+    ZOL_DefaultTrace::addFileToTrace(name.c_str());
+    EXPECT_EQ(trace.text(), "\n\n----- file \"" + name + "\" -----\n" + content + "----- EOF \"" +
+                                name + "\" -----\n\n");
+    remove(name.c_str());
+
+    trace.clear();
+    ZOL_DefaultTrace::addFileToTrace(L"/no/such");
+    EXPECT_EQ(trace.text(),
+              "\n\n----- file \"/no/such\" -----\n\nError (2) opening File: '/no/such'\n\n"
+              "----- EOF \"/no/such\" -----\n\n");
+}
+
+// The sink of a message may have to wait for another thread that traces.
+class TracingSink : public ZOL_Reporter::ReporterImpl {
+public:
+    explicit TracingSink(std::string& message) : mMessage(message) {}
+    void writeInfo(ZOL_MsgString& message) override {
+        mOther = std::async(std::launch::async, [] { ZOL_TRACE(ALL, "from another thread"); });
+        if (mOther.wait_for(std::chrono::seconds(10)) == std::future_status::ready)
+            mMessage = message.toAscii().data();
+    }
+    void writeWarning(ZOL_MsgString&) override {}
+    void writeError(ZOL_MsgString&) override {}
+    void stackDump() override {}
+
+private:
+    std::string& mMessage;
+    std::future<void> mOther;
+};
+
+TEST(DefaultTrace, reportsTheHeapUsageOutsideItsMutex) {
+    std::string message;
+    auto previous = ZOL_Reporter::setReporter(
+        ZOL_OnlyPointer<ZOL_Reporter::ReporterImpl>(new TracingSink(message)));
+    setenv("KDR_PRINT_MEMORY_USAGE", "", 1);
+    { TraceCapture trace(ALL); }
+    unsetenv("KDR_PRINT_MEMORY_USAGE");
+    ZOL_Reporter::setReporter(previous);
+    EXPECT_EQ(message.substr(0, 18), "\nUSED_HEAP_MEMORY ");
+}
+
+}  // namespace
