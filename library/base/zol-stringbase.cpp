@@ -52,8 +52,8 @@ bool isBlank(Char c) {
     return c == ' ' || c == '\r' || c == '\n' || c == '\t';
 }
 
-// Compares a window only when the sum of its elements is that of the text: a search takes linear
-// time however much the windows resemble the text.
+// Compares a window only when the sum of its elements is that of the text, so that most windows
+// cost one addition, however long they agree with the text.
 template <class Char, class Fold, class Equal>
 long searchBySum(const Char* begin, unsigned long length, const Char* text, unsigned long count,
                  Fold fold, Equal equal) {
