@@ -2,7 +2,7 @@
 
 #include "library/base/zol-exceptionfamily.h"
 
-ZOL_OnlyPointer<ZOL_Reporter::ReporterImpl> ZOL_Reporter::mpReporter;
+ZOL_Reporter::ReporterImpl* ZOL_Reporter::mpReporter = nullptr;
 ZOL_Mutex ZOL_Reporter::mMutex;
 
 ZOL_Reporter& ZOL_Reporter::operator=(const ZOL_Reporter& other) {
@@ -14,31 +14,31 @@ ZOL_Reporter& ZOL_Reporter::operator=(const ZOL_Reporter& other) {
 ZOL_OnlyPointer<ZOL_Reporter::ReporterImpl> ZOL_Reporter::setReporter(
     ZOL_OnlyPointer<ReporterImpl> reporter) {
     ZOL_LockGuard<ZOL_Mutex> guard(mMutex);
-    ZOL_OnlyPointer<ReporterImpl> former = mpReporter;
-    mpReporter = reporter;
+    ZOL_OnlyPointer<ReporterImpl> former(mpReporter);
+    mpReporter = reporter.pop();
     return former;
 }
 
 void ZOL_Reporter::writeError(ZOL_MsgString message) {
     ZOL_LockGuard<ZOL_Mutex> guard(mMutex);
-    if (mpReporter.isValid())
+    if (mpReporter)
         mpReporter->writeError(message);
 }
 
 void ZOL_Reporter::writeWarning(ZOL_MsgString message) {
     ZOL_LockGuard<ZOL_Mutex> guard(mMutex);
-    if (mpReporter.isValid())
+    if (mpReporter)
         mpReporter->writeWarning(message);
 }
 
 void ZOL_Reporter::writeInfo(ZOL_MsgString message) {
     ZOL_LockGuard<ZOL_Mutex> guard(mMutex);
-    if (mpReporter.isValid())
+    if (mpReporter)
         mpReporter->writeInfo(message);
 }
 
 void ZOL_Reporter::stackDump() {
     ZOL_LockGuard<ZOL_Mutex> guard(mMutex);
-    if (mpReporter.isValid())
+    if (mpReporter)
         mpReporter->stackDump();
 }

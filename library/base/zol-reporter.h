@@ -20,7 +20,7 @@ public:
     virtual ~ZOL_Reporter() noexcept(false) {}
     ZOL_Reporter& operator=(const ZOL_Reporter& other);
 
-    static bool isEmpty() { return !mpReporter.isValid(); }
+    static bool isEmpty() { return !mpReporter; }
     // Returns the sink that was installed before.
     static ZOL_OnlyPointer<ReporterImpl> setReporter(ZOL_OnlyPointer<ReporterImpl> reporter);
     static void writeError(ZOL_MsgString message);
@@ -29,6 +29,7 @@ public:
     static void stackDump();
 
 private:
-    static ZOL_OnlyPointer<ReporterImpl> mpReporter;
+    // Owned, but not deleted when the process ends: destructors report failures until then.
+    static ReporterImpl* mpReporter;
     static ZOL_Mutex mMutex;
 };

@@ -7,7 +7,9 @@
 #include <fstream>
 #include <future>
 
+#include "library/base/zol-defaultlog.h"
 #include "library/base/zol-reporter.h"
+#include "library/base/zol-stacktracemark.h"
 #include "tests/base/trace-capture.h"
 
 namespace {
@@ -16,6 +18,51 @@ using testing::IsNotSubstring;
 using testing::IsSubstring;
 
 constexpr char SOURCE[] = "test";
+
+// Constructed before the library's own static objects and destroyed after them.
+class EarliestObject {
+public:
+    EarliestObject() {
+        TraceCapture trace(COMM_MIN);
+        useEverything();
+        firstTrace = trace.text();
+    }
+    ~EarliestObject() {
+        if (speaksAtExit) {
+            TraceCapture trace(COMM_MIN);
+            useEverything();
+            std::fputs(trace.text().c_str(), stderr);
+        }
+    }
+
+    std::string firstTrace;
+    bool speaksAtExit = false;
+
+private:
+    static void useEverything() {
+        ZOL_StackTraceMark mark("object", 1, COMM_MIN);
+        ZOL_DefaultLog::writeError(ZOL_MsgString(0, L"message"));
+        ZOL_Reporter::writeError(ZOL_MsgString(0, L"report"));
+    }
+};
+
+EarliestObject earliestObject;
+
+TEST(DefaultTrace, worksFromTheFirstInitialiserToTheLastDestructor) {
+    const char* const expected =
+        "4000 object:1  . ENTRY ...\n"
+        "ffffffff zol-defaultlog:[0-9]+ message\n"
+        "ffffffff zol-defaultlog:[0-9]+ report\n"
+        "4000 [a-z]+:[0-9]+  ... EXIT .\n";
+    EXPECT_TRUE(std::regex_match(earliestObject.firstTrace, std::regex(expected)))
+        << earliestObject.firstTrace;
+    EXPECT_EXIT(
+        {
+            earliestObject.speaksAtExit = true;
+            std::exit(0);
+        },
+        testing::ExitedWithCode(0), expected);
+}
 
 TEST(DefaultTrace, everyLineHasAHeadOfFixedLayout) {
     std::ostringstream stream;
