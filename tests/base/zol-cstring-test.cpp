@@ -99,7 +99,7 @@ TEST(CString, takesPartsOfItself) {
         {"append string", [](S& s) { s += s; }, "abcdefabcdef"},
         {"append rest", [](S& s) { s += s.data() + 4; }, "abcdefef"},
         {"insert", [](S& s) { s.insert(3, s); }, "abcabcdefdef"},
-        {"insert data", [](S& s) { s.insert(3, s.data() + 2); }, "abccdefdef"},
+        {"insert data", [](S& s) { s.insert(1, s.data() + 4); }, "aefbcdef"},
         {"prepend", [](S& s) { s.prepend(s.data() + 3); }, "defabcdef"},
         {"assign rest", [](S& s) { s = s.data() + 2; }, "cdef"},
         {"append what was cut",
