@@ -107,9 +107,11 @@ ZOL_WString GetMgmtclass(const ZOL_WString& text) {
 }
 
 int GetCopyNr(const ZOL_WString& text) {
-    const ZOL_WString copy = text(text.first(L' ') + 1);
-    const bool hasTwoBlanks = copy.length() < text.length() && copy.first(L' ') >= 0;
-    return hasTwoBlanks ? ZOL_System::atoUINT64(upTo(copy, L'.').toAscii().data(), 10) : 0;
+    const long blank = text.first(L' ');
+    if (blank < 0)
+        return 0;
+    const ZOL_CString copy = text(blank + 1).toAscii();
+    return copy.first(' ') < 0 ? 0 : ZOL_System::atoUINT64(copy.data(), 10);
 }
 
 unsigned int getSortSequenceNumber(const ZOL_WString& text) {

@@ -46,8 +46,9 @@ ZOL_CString ZOL_Utils::getKdrTempFileDir() {
     const ZOL_CString program = ZOL_File::realpath(ZOL_System::getInstallPath());
     const ZOL_CString dirForTmpFiles = ZOL_System::dirname(program) + "/tempfiles";
     ZOL_TRACE_VALUE(APPLICATION_MIN, dirForTmpFiles.data());
-    if (!ZOL_File::exists(dirForTmpFiles, ZOL_File::TYPE_DIRECTORY) &&
-        ZOL_System::makedir(dirForTmpFiles) != 0)
+    // makedir takes any file of that name for success.
+    if (!ZOL_System::doesDirExist(dirForTmpFiles) &&
+        (ZOL_System::makedir(dirForTmpFiles) != 0 || !ZOL_System::doesDirExist(dirForTmpFiles)))
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8760, "HVT8760E", dirForTmpFiles.data()));
     if (ZOL_System::geteuid() == 0 || ZOL_System::getuid() == ZOL_File::getUserid(dirForTmpFiles))
         ZOL_File::changeMode(0775, dirForTmpFiles);

@@ -1,0 +1,71 @@
+#include "library/base/zol-safeframe.h"
+
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "tests/base/started-as.h"
+#include "tests/scratch.h"
+
+namespace {
+
+constexpr uid_t NOBODY = 65534;
+
+// A user starts a set-uid copy of this program, for this test only, and chooses what he can.
+int runSetUidCopy() {
+    namespace fs = std::filesystem;
+    ScratchDirectory scratch;
+    const std::string copy = scratch / "copy";
+    fs::copy("/proc/self/exe", copy);
+    fs::permissions(scratch.path(), fs::perms(0755));
+    fs::permissions(copy, fs::perms(04755));
+
+    const pid_t child = fork();
+    if (child == 0) {
+        const char* const arguments[] = {"/tmp/evil/hostreadybin",
+                                         "--gtest_filter=SafeFrame.holdsInASetUidRun", nullptr};
+        const char* const environment[] = {"PATH=/tmp/evil",
+                                           "HOME=/tmp/evil",
+                                           "PYTHONPATH=/tmp/evil",
+                                           "BASH_ENV=/tmp/evil/rc",
+                                           "BASH_FUNC_df%%=() { id; }",
+                                           "LVM_SYSTEM_DIR=/tmp/evil",
+                                           "KV7INSTANCE=kv7prd",
+                                           "KDRXRBENVIRONMENT=state",
+                                           nullptr};
+        if (setresuid(NOBODY, NOBODY, NOBODY) == 0)
+            execve(copy.c_str(), const_cast<char**>(arguments), const_cast<char**>(environment));
+        _exit(127);
+    }
+    int status;
+    waitpid(child, &status, 0);
+    return status;
+}
+
+TEST(SafeFrame, holdsInASetUidRun) {
+    if (!ZOL_isSetUidRun()) {
+        if (geteuid() != 0)
+            GTEST_SKIP() << "needs root";
+        EXPECT_EQ(runSetUidCopy(), 0);
+        return;
+    }
+    ASSERT_EQ(geteuid(), 0u);
+    ZOL_enterSafeFrame();
+    EXPECT_EQ(ZOL_System::dumpenv(),
+              L"KV7INSTANCE=kv7prd\nKDRXRBENVIRONMENT=state\nPATH=/usr/sbin:/usr/bin:/sbin:/bin\n");
+
+    const StartedAs start("/tmp/evil/hostreadybin");
+    EXPECT_EQ(ZOL_System::getInstallPath(),
+              std::filesystem::read_symlink("/proc/self/exe").c_str());
+    EXPECT_EQ(ZOL_System::getBinaryName(), "copy");
+}
+
+TEST(SafeFrame, leavesOtherRunsAsTheyAre) {
+    const ZOL_WString before = ZOL_System::dumpenv();
+    ZOL_enterSafeFrame();
+    EXPECT_EQ(ZOL_System::dumpenv(), before);
+}
+
+}  // namespace
