@@ -144,6 +144,8 @@ private:
 };
 
 TEST_F(FileTrees, areNotLeftWhenDirectoriesAreSwappedForLinks) {
+    if (geteuid() != 0)
+        GTEST_SKIP() << "needs root";
     const struct {
         const char* name;
         std::function<void(ZOL_CString)> work;
