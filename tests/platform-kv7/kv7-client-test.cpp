@@ -1,4 +1,4 @@
-#include "dbcontrol/zol-kv7client.h"
+#include "platform/kv7/client.h"
 #include "tests/platform-kv7/kv7-home.h"
 
 #include <dlfcn.h>
