@@ -55,7 +55,7 @@ private:
     ZOL_OnlyPointer<ZOL_CollectionIterator> mpIterator;
 };
 
-// Takes no lock.
+// Takes no lock. It can remove elements also where the caller sees a constant container.
 template <class T>
 class ZOL_UnsafeCollectionIterator : public ZOL_CollectionIterator<T> {
 public:

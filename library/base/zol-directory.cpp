@@ -10,21 +10,24 @@
 
 namespace {
 
-ZOL_TreeObject look(int directory, const char* name, const ZOL_CString& path) {
+ZOL_TreeObject look(int directory, const char* name, const ZOL_CString& path,
+                    ZOL_FileIOException::ErrorCase errorCase) {
     struct stat status;
     if (::fstatat(directory, name, &status, AT_SYMLINK_NOFOLLOW) != 0)
-        throw ZOL_FileIOException(path, errno, ZOL_FileIOException::READ_FAILED);
+        throw ZOL_FileIOException(path, errno, errorCase);
     return {directory, name, path, status.st_mode};
 }
 
-void walk(const ZOL_TreeObject& object, const std::function<void(const ZOL_TreeObject&)>& visit) {
+void walk(const ZOL_TreeObject& object, const ZOL_TreeVisitor& visit) {
     if (S_ISDIR(object.mode)) {
         const auto directory = ZOL_openDirectory(object.directory, object.name, O_NOFOLLOW);
         if (!directory)
             throw ZOL_FileIOException(object.path, errno, ZOL_FileIOException::OPEN_FAILED);
         const ZOL_CString prefix = object.path == "/" ? "/" : object.path + "/";
         for (const std::string& name : ZOL_namesIn(directory, object.path))
-            walk(look(::dirfd(directory.get()), name.c_str(), prefix + name.c_str()), visit);
+            walk(look(::dirfd(directory.get()), name.c_str(), prefix + name.c_str(),
+                      ZOL_FileIOException::READ_FAILED),
+                 visit);
     }
     visit(object);
 }
@@ -54,11 +57,6 @@ std::vector<std::string> ZOL_namesIn(const ZOL_OpenDirectory& directory, const Z
     return names;
 }
 
-ZOL_TreeObject ZOL_lookAt(const ZOL_CString& path) {
-    return look(AT_FDCWD, path.data(), path);
-}
-
-void ZOL_walkTree(const ZOL_CString& start,
-                  const std::function<void(const ZOL_TreeObject&)>& visit) {
-    walk(ZOL_lookAt(start), visit);
+void ZOL_walkTree(const ZOL_CString& start, const ZOL_TreeVisitor& visit) {
+    walk(look(AT_FDCWD, start.data(), start, ZOL_FileIOException::OPEN_FAILED), visit);
 }

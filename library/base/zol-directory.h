@@ -30,10 +30,9 @@ struct ZOL_TreeObject {
     mode_t mode;
 };
 
-// Failures of these two raise ZOL_FileIOException.
-ZOL_TreeObject ZOL_lookAt(const ZOL_CString& path);
+using ZOL_TreeVisitor = std::function<void(const ZOL_TreeObject&)>;
+
 // Visits everything in a tree, what a directory holds before the directory itself. Links are
 // visited, but not followed: nobody leads the visitor out of the tree by putting a link in a
-// directory's place. The start is a normalised path.
-void ZOL_walkTree(const ZOL_CString& start,
-                  const std::function<void(const ZOL_TreeObject&)>& visit);
+// directory's place. The start is a normalised path. Failures raise ZOL_FileIOException.
+void ZOL_walkTree(const ZOL_CString& start, const ZOL_TreeVisitor& visit);

@@ -90,13 +90,13 @@ ZOL_CString ZOL_File::trimmFileName(const ZOL_CString& path) {
         const size_t next = std::min(text.find_first_not_of('/', end), text.size());
         const std::string_view component = text.substr(start, end - start);
         // Dots at the start of a relative path stay.
-        const bool hasMeaning = start > 0;
-        const bool goesBack = hasMeaning && component == "..";
+        const bool isFirst = start == 0;
+        const bool goesBack = !isFirst && component == "..";
         if (goesBack && !result.isDirectory())
             return ZOL_CString();
         if (goesBack)
             result.goBack();
-        else if (!hasMeaning || component != ".")
+        else if (isFirst || component != ".")
             result.append(component);
         if (next - end > 1 && !result.isDirectory())
             return ZOL_CString();

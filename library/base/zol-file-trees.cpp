@@ -175,12 +175,15 @@ bool ZOL_File::changeOwnerOfDirectories(ZOL_List<ZOL_CString>& paths, unsigned i
         if (::fchownat(object.directory, object.name, userid, groupid, AT_SYMLINK_NOFOLLOW) != 0)
             throw ZOL_FileIOException(object.path, errno, ZOL_FileIOException::WRITE_FAILED);
     };
-    ZOL_UnsafeCollectionIterator<ZOL_CString> path(paths);
-    while (path())
+    ZOL_UnsafeCollectionIterator<ZOL_CString> start(paths);
+    while (start()) {
+        const ZOL_CString path = fullPathname(start.key());
+        const mode_t type = symLink(path).isNull() ? S_IFDIR : S_IFLNK;
         if (recursive)
-            ZOL_walkTree(fullPathname(path.key()), giveAway);
+            ZOL_walkTree(path, giveAway);
         else
-            giveAway(ZOL_lookAt(path.key()));
+            giveAway({AT_FDCWD, path.data(), path, type});
+    }
     if (recursive)
         paths = directories;
     return true;

@@ -100,16 +100,25 @@ public:
     static ZOL_CString lastPathcomponent(const ZOL_CString& path);
     // With keepLast the last component stays as it is, a link or not.
     static ZOL_CString realpath(const ZOL_CString& path, bool keepLast = false);
+    // The path without doubled slashes, "." and ".."; empty when it steps over something that is no
+    // directory. Links are not followed.
     static ZOL_CString trimmFileName(const ZOL_CString& path);
+    // 1 for a directory, else 0.
     static int canon_stat(const char* path);
     // The target of a symbolic link; empty for everything else.
     static ZOL_CString symLink(const ZOL_CString& path);
 
+    // Removes an empty directory too.
     static void removeFile(const ZOL_CString& path);
     static bool renameFile(const ZOL_CString& oldName, const ZOL_CString& newName);
     static bool createSymlink(const ZOL_CString& target, const ZOL_CString& link);
+    // Runs cp, which keeps owner, mode and times; its failure raises ZOL_CmdlineException.
     static void copy(const ZOL_CString& source, const ZOL_CString& target, bool recursive);
+    // Copies the content alone.
     static bool copyFile(const ZOL_CString& source, const ZOL_CString& target);
+    // Waits until no other process holds the lock. The result is the descriptor that holds it: the
+    // lock is lost when this process closes any descriptor of the file. Both raise
+    // ZOL_ErrnoException.
     static int lockFile(const ZOL_CString& path);
     static void unlockFile(int descriptor);
 
@@ -120,6 +129,7 @@ public:
     // return they hold all directories and all links found.
     static void expandDirectories(Objects& objects, ZOL_List<ZOL_CString>& directories,
                                   ZOL_List<ZOL_CString>& links, RecursionType type);
+    // Leaves links alone. With recursive the list holds all directories of the trees afterwards.
     static bool changeOwnerOfDirectories(ZOL_List<ZOL_CString>& paths, unsigned int userid,
                                          unsigned int groupid, bool recursive);
 

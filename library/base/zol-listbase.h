@@ -62,6 +62,7 @@ protected:
     mutable bool mChanged = false;
 
 private:
+    // Every check has its fixed line: see zol-raise.h.
     static constexpr char LIST_SOURCE[] = "library/base/zol-listbase";
 
     void init();

@@ -60,7 +60,7 @@ private:
     ZOL_OnlyPointer<ZOL_MapIterator> mpIterator;
 };
 
-// Takes no lock.
+// Takes no lock. It can remove elements also where the caller sees a constant container.
 template <class K, class V, class H = ZOL_ValHash<K>>
 class ZOL_UnsafeMapIterator : public ZOL_MapIterator<K, V, H> {
 public:

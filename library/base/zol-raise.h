@@ -1,8 +1,8 @@
 // Raises the exceptions of the containers and pointers. Everybody compiles those templates; with
 // these functions they need no exception header.
 //
-// The line numbers that the containers pass are no line numbers of today: each names one check for
-// good, as it appears in messages and traces.
+// The lines that the containers pass do not follow their source: each stands for one check, so that
+// a line in a message or a trace means the same in every release.
 #pragma once
 
 #include <new>

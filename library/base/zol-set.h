@@ -10,8 +10,8 @@ class ZOL_Set : public ZOL_ListBase<T, ZOL_ValEquality<T>> {
 
 public:
     ZOL_Set() = default;
-    // The base would fill the set with its own append, which lets equal elements in.
-    ZOL_Set(const ZOL_Set& other) : Base() { this->setContent(other); }
+    ZOL_Set(const ZOL_Set&) = default;
+    // Not the base's constructor: it would let equal elements in.
     explicit ZOL_Set(const ZOL_Collection<T>& other) { this->setContent(other); }
     ZOL_Set& operator=(const ZOL_Set&) = default;
 

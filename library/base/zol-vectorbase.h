@@ -57,6 +57,7 @@ public:
 
 private:
     using Node = ZOL_Element<T>;
+    // Every check has its fixed line: see zol-raise.h.
     static constexpr char VECTOR_SOURCE[] = "library/base/zol-vectorbase";
 
     Node* node(long position, int line) const {

@@ -1,7 +1,7 @@
 // The frame around every entry point of the client library.
 #pragma once
 
-#include "platform/kv7/client.h"
+#include "dbcontrol/zol-kv7client.h"
 #include "platform/kv7/description.h"
 
 #include <functional>

@@ -1,4 +1,4 @@
-// What the container tests share: a walk in one text, and an element whose copies can fail.
+// What the container tests share.
 #pragma once
 
 #include <sstream>
@@ -26,6 +26,12 @@ std::string elements(const ZOL_Map<K, V, H>& map) {
     while (entry())
         text << (text.tellp() > 0 ? " " : "") << entry.key() << "=" << entry.value();
     return text.str();
+}
+
+// Whether this thread holds the monitor.
+inline bool isHeld(const ZOL_Monitor& monitor) {
+    monitor.acquire();
+    return !monitor.release();
 }
 
 template <class Container, class... Values>

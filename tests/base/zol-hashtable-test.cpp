@@ -171,6 +171,24 @@ TEST(HashMap, iteratorGoesOnBehindTheEntryItRemoved) {
     }
 }
 
+TEST(HashMap, isLockedWhileALockedIteratorOrAGuardLives) {
+    Map table;
+    table.insert(1, 2);
+    {
+        ZOL_LockedMapIterator entry(table);
+        EXPECT_TRUE(entry());
+        EXPECT_TRUE(isHeld(table));
+    }
+    EXPECT_FALSE(isHeld(table));
+    {
+        ZOL_MapIteratorGuard guard(table);
+        ZOL_MapIterator entry(guard);
+        EXPECT_TRUE(entry());
+        EXPECT_TRUE(isHeld(table));
+    }
+    EXPECT_FALSE(isHeld(table));
+}
+
 TEST(HashMap, iteratorNoticesChangesOfTheTable) {
     Map table(2);
     for (int key = 0; key < 6; ++key)

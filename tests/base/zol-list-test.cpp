@@ -7,7 +7,6 @@
 #include "library/base/zol-set.h"
 #include "library/base/zol-vector.h"
 #include "tests/base/elements.h"
-#include "tests/catalogue.h"
 
 namespace {
 
@@ -101,6 +100,19 @@ TEST(List, copyingAnIteratorMovesIt) {
     EXPECT_TRUE(target());
     EXPECT_EQ(target.key(), 2);
     EXPECT_THROW(source(), ZOL_NullPointerException);
+}
+
+TEST(List, isLockedWhileALockedIteratorWalksIt) {
+    ZOL_List<int> list;
+    list.append(1);
+    ZOL_LockedCollectionIterator<int> element(list);
+    EXPECT_TRUE(isHeld(list));
+    {
+        ZOL_LockedCollectionIterator<int> copy = element;
+        EXPECT_TRUE(copy());
+        EXPECT_TRUE(isHeld(list));
+    }
+    EXPECT_FALSE(isHeld(list));
 }
 
 TEST(List, staysAsItWasWhenAnElementCannotBeCopied) {

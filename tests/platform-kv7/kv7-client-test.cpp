@@ -1,4 +1,4 @@
-#include "platform/kv7/client.h"
+#include "dbcontrol/zol-kv7client.h"
 #include "tests/platform-kv7/kv7-home.h"
 
 #include <dlfcn.h>

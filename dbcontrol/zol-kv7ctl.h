@@ -1,0 +1,189 @@
+// Controls one KV7 instance and its database: which partitions it has and on which hosts, where
+// tablespace containers, storage paths and logs lie, and which tablespaces a snapshot backup cannot
+// take.
+//
+// Whatever concerns the instance owner's login, the nodes file and the partition runner needs the
+// command-line tools only. The rest goes through the client library of the instance, which belongs
+// to its owner: InitializeLib loads it and refuses while the process could still get more rights
+// than those of its real user.
+//
+//     ZOL_KV7Ctl control(binDirectory, owner, database);
+//     control.readKv7NodesCfg();
+//     ZOL_System::setUID(ZOL_System::getuid());
+//     control.InitializeLib();
+//     control.getTablespacesLocal();
+//
+// What the library reports as errors and warnings goes to the log as an error. No operation leaves
+// an attachment behind when it fails.
+#pragma once
+
+#include "dbcontrol/zol-kv7client.h"
+#include "library/base/zol-concurrentobject.h"
+#include "library/base/zol-exception.h"
+#include "library/base/zol-hashmap.h"
+#include "library/base/zol-hashset.h"
+#include "library/base/zol-list.h"
+#include "library/base/zol-set.h"
+
+struct ZOL_Kv7Snapshot;
+
+class ZOL_KV7Ctl : public ZOL_ConcurrentObject {
+public:
+    using NameIterator = ZOL_UnsafeCollectionIterator<ZOL_CString>;
+
+    static constexpr char START_INSTANCE[] = "start";
+    static constexpr char STOP_INSTANCE[] = "stop";
+
+    // Takes the library that belongs to the instance's tools; the directory is that of kv7level.
+    // This constructor and the next one look up the owner's instance.
+    ZOL_KV7Ctl(const ZOL_CString& binDirectory, const ZOL_CString& owner,
+               const ZOL_CString& database);
+    // Takes the library beside the install directory.
+    ZOL_KV7Ctl(const ZOL_CString& owner, const ZOL_CString& database);
+    // For a database on another server.
+    ZOL_KV7Ctl(const ZOL_CString& libraryPath, const ZOL_CString& server,
+               const ZOL_CString& service, const ZOL_CString& owner, const ZOL_CString& password,
+               const ZOL_CString& database, unsigned short authentication);
+    ZOL_KV7Ctl(const ZOL_KV7Ctl&) = delete;
+    // Assigning another object raises ZOL_IllegalAccessException.
+    ZOL_KV7Ctl& operator=(const ZOL_KV7Ctl& other);
+    ~ZOL_KV7Ctl() noexcept(false) override;
+
+    // The library stays loaded, for all objects, until the process ends or LibUnLoad is called.
+    void InitializeLib();
+    void LibUnLoad();
+
+    // Questions about the instance of a user. A user whose login fails raises
+    // ZOL_CmdlineException.
+    static bool isKv7Instance(const ZOL_CString& user);
+    // Empty when the user has none.
+    static ZOL_CString getDefaultInstance(const ZOL_CString& user);
+    static bool isActive(const ZOL_CString& user, const ZOL_CString& database);
+    static bool isSapInstance(const ZOL_CString& user);
+    // As the instance is set; without a setting, instances with SAP are parallel.
+    static bool isParallel(const ZOL_CString& user);
+    // Several databases raise ZOL_MultipleDbsInInstanceException.
+    static ZOL_CString getSingleDatabaseOfInstance(const ZOL_CString& user);
+
+    // The words by which KV7 settings are switched on and off, in any letter case.
+    static bool isTrueValue(const ZOL_CString& text);
+    static bool isFalseValue(const ZOL_CString& text);
+
+    // Partitions. The nodes file is read once; before that there are none.
+    void readKv7NodesCfg();
+    bool isMultiPartition() const { return mIsMultiPartition; }
+    bool isTessel() const { return mIsTessel; }
+    bool isWWQInstance() const { return mIsWWQ; }
+    // From the partition's number to its host.
+    ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> peekPartitions2Host() const;
+    // Raises unless the partition runner reaches every partition.
+    void isKV7ALLCmdOK();
+
+    // Collect where the database lies. Abnormal tablespaces are logged, and raise in the end, when
+    // everything has been collected.
+    void getTablespacesLocal();
+    // Of the current partition, with the storage paths. For a clone these take the place of the
+    // containers of automatic storage.
+    void getDBPathAndTablespacesLocal(bool isCloning, bool isWorkAroundQFIX);
+    // Of the database on the other server.
+    void getDBPathAndTablespaces();
+    void dbGetLogPath();
+
+    // What has been collected. The iterators stay valid until more is.
+    ZOL_CString getDBPath() const { return mDBPathLong; }
+    ZOL_CString peekLogPath() const;
+    NameIterator peekDBTablespaceContainers() const;
+    NameIterator getInvalidTablespacesIterator() const;
+
+    // The containers as a connection to the database tells them, each with a line feed behind it.
+    ZOL_List<ZOL_CString> getDBTablespaceContainers();
+
+    // The instance as a whole. isRunning logs an error when the state is not the expected one.
+    bool isRunning(bool isExpected);
+    void checkInstance(bool attach);
+    // Any action but START_INSTANCE stops the instance. The output is that of the tool.
+    void doInstance(const ZOL_CString& action, ZOL_CString& output);
+    // The name under which the other server is catalogued.
+    ZOL_CString getRemoteNodeName() const;
+
+    void attachToLocalInstance();
+    void detachFromInstance();
+    void connectToDB();
+    void disconnectDB();
+
+    void dbSwitchOffLogArchive();
+    // The partition that later attachments and connections address, and the current one from then
+    // on.
+    void dbSetClientNode(short partition);
+
+    // Run SQL statements through the command line processor, as the user of the process. A failing
+    // statement raises with its output, which otherwise stands in the file.
+    static void dbIssueSQLCmd(const ZOL_CString& statement, const ZOL_CString& outputFile,
+                              const ZOL_CString& database, bool withoutHeadings);
+    static bool isTableStmgDbsizeInfoExist(const ZOL_CString& database);
+    static unsigned long getProtectSize(const ZOL_CString& database);
+
+private:
+    using PathsOfPartitions = ZOL_HashMap<unsigned int, ZOL_CString, ZOL_BasicType<unsigned int>>;
+
+    class Attachment;
+    class Activation;
+
+    void LibLoad();
+    int LibSymbols();
+
+    // Log what the library reports about its last call; the line is that of the call.
+    bool SqlInfoPrint(const char* appMessage, int line);
+    void HandleInfoPrint(short handleType, int handle, short returnCode, const char* appMessage,
+                         int line);
+    void HandleDiagnosticsPrint(short handleType, int handle, const char* appMessage, int line);
+
+    void attachWithoutWarning(const char* appMessage, int line);
+    void freeHandles();
+    void disconnect(short returnCode, short handleType, int handle, int line);
+
+    void getSnapshot(unsigned int type, bool isCloning, bool isWorkAroundQFIX);
+    void getSnapshots(bool isCloning, bool isWorkAroundQFIX);
+    void addSnapshot(const ZOL_Kv7Snapshot& snapshot, bool isCloning, bool isWorkAroundQFIX);
+    void getAllStoragePaths();
+
+    // The outcome of the last call.
+    sqlca mSqlca = {};
+    unsigned short mAuthentication = 0;
+    unsigned int mPartitionNumber = 0;
+    bool mIsWWQ = false;
+    bool mIsMultiPartition = false;
+    bool mIsTessel = false;
+    bool mIsConnected = false;
+    bool mIsAttached = false;
+    bool mIsAutoStorageDb = false;
+    bool mAbnormalTbspState = false;
+    bool mNodesCfgRead = false;
+    int mEnvHandle = 0;
+    int mDbcHandle = 0;
+
+    ZOL_CString mLibraryPath;
+    ZOL_CString mDBServer;
+    ZOL_CString mServiceName;
+    ZOL_CString mInstanceName;
+    ZOL_CString mUser;
+    ZOL_CString mPassword;
+    ZOL_CString mDBName;
+    ZOL_CString mDefaultDBPath;
+    ZOL_CString mDBPathLong;
+
+    ZOL_List<ZOL_CString> mTbspContList;
+    PathsOfPartitions mPartition2Containers;
+    PathsOfPartitions mPartition2StoragePaths;
+    ZOL_HashSet<unsigned int, ZOL_CString, ZOL_BasicType<unsigned int>> mPartition2LogPath;
+    // By the partitions' numbers as the nodes file writes them, and in its order.
+    ZOL_HashSet<ZOL_CString, ZOL_CString> mPartitions2Host;
+    ZOL_List<ZOL_CString> mPartitionList;
+    ZOL_Set<ZOL_CString> mInvalidTablespaces;
+};
+
+// The instance holds several databases, and nobody said which one is meant.
+class ZOL_MultipleDbsInInstanceException : public ZOL_Exception {
+    ZOL_EXCEPTION_CLASS(ZOL_MultipleDbsInInstanceException)
+    explicit ZOL_MultipleDbsInInstanceException(LOGMODE logMode) : ZOL_Exception(logMode) {}
+};
