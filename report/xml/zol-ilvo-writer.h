@@ -1,0 +1,18 @@
+// Writes documents as XML text. Every element begins a line of its own, without indentation.
+#pragma once
+
+#include <iosfwd>
+#include <string>
+
+#include "report/xml/zol-ilvo-document.h"
+
+namespace IlvoInternal {
+
+std::ostream& operator<<(std::ostream& stream, const cDOM_Document& document);
+std::ostream& operator<<(std::ostream& stream, const cDOM_Node& node);
+std::ostream& operator<<(std::ostream& stream, const cDOM_Attribute& attribute);
+
+// With references for the characters that XML reserves.
+std::string TranscodeString(const std::string& text);
+
+}  // namespace IlvoInternal
