@@ -26,6 +26,7 @@
 #include "library/base/zol-set.h"
 
 struct ZOL_Kv7Snapshot;
+struct ZOL_Kv7Tablespace;
 
 class ZOL_KV7Ctl : public ZOL_ConcurrentObject {
 public:
@@ -139,13 +140,21 @@ private:
     void HandleDiagnosticsPrint(short handleType, int handle, const char* appMessage, int line);
 
     void attachWithoutWarning(const char* appMessage, int line);
+    void leaveInstance();
     void freeHandles();
-    void disconnect(short returnCode, short handleType, int handle, int line);
+    void activate();
+    void deactivate();
+    void getDatabaseConfiguration(kv7Configuration request, const char* appMessage, int line);
 
-    void getSnapshot(unsigned int type, bool isCloning, bool isWorkAroundQFIX);
     void getSnapshots(bool isCloning, bool isWorkAroundQFIX);
+    void getSnapshot(unsigned int type, bool isCloning, bool isWorkAroundQFIX);
     void addSnapshot(const ZOL_Kv7Snapshot& snapshot, bool isCloning, bool isWorkAroundQFIX);
+    void addTablespace(const ZOL_Kv7Tablespace& tablespace, bool isCloning);
     void getAllStoragePaths();
+    void addStoragePaths(const ZOL_CString& output);
+    void addStoragePath(const ZOL_CString& line);
+    void addUnlessListed(const ZOL_CString& path);
+    void requireNormalTablespaces(bool isComplete) const;
 
     // The outcome of the last call.
     sqlca mSqlca = {};

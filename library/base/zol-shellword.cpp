@@ -22,6 +22,13 @@ ZOL_CString ZOL_shellQuoted(const ZOL_CString& value) {
     return "'" + value.replaceAll("'", "'\\''") + "'";
 }
 
+ZOL_CString ZOL_shellDoubleQuoted(const ZOL_CString& value) {
+    ZOL_CString escaped = value;
+    for (const char* special : {"\\", "\"", "$", "`"})
+        escaped = escaped.replaceAll(special, ZOL_CString("\\") + special);
+    return "\"" + escaped + "\"";
+}
+
 ZOL_CString ZOL_shellPath(const ZOL_CString& path) {
     return ZOL_shellQuoted(path.first('-') == 0 ? "./" + path : path);
 }

@@ -15,6 +15,9 @@ ZOL_CString ZOL_shellWord(const ZOL_CString& value);
 // In single quotes, always.
 ZOL_CString ZOL_shellQuoted(const ZOL_CString& value);
 
+// In double quotes, always: readable also inside a command that itself stands in single quotes.
+ZOL_CString ZOL_shellDoubleQuoted(const ZOL_CString& value);
+
 // A path in single quotes, in a form that no command takes for an option: "-r" becomes './-r'.
 ZOL_CString ZOL_shellPath(const ZOL_CString& path);
 

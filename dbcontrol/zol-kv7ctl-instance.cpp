@@ -1,0 +1,103 @@
+// What the tools of an instance tell about it when its owner asks.
+#include <cctype>
+#include <cstring>
+
+#include "dbcontrol/zol-kv7ctl.h"
+#include "library/base/zol-nlswrapper.h"
+#include "library/base/zol-shellword.h"
+#include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-string.h"
+#include "library/base/zol-systemextended.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-kv7ctl";
+
+// Whether the tool succeeded; then the output is what it printed.
+bool succeeds(const ZOL_CString& command, const ZOL_CString& owner, ZOL_CString& output) {
+    ZOL_CString runOutput;
+    return ZOL_SystemExtended::executeSysCommandFromAndToTempFile(command, runOutput, output, owner,
+                                                                  false, true, false, "") == 0;
+}
+
+// Names of databases and paths go on with these.
+bool isPartOfName(char c) {
+    return c != '\0' && (std::isalnum(static_cast<unsigned char>(c)) || std::strchr("_@#$/.-", c));
+}
+
+// In any letter case; a name within a longer one does not count.
+bool holdsName(const ZOL_CString& text, const ZOL_CString& name) {
+    for (long at = text.index(name, 0, ZOL_CString::ignoreCase); at >= 0;
+         at = text.index(name, at + 1, ZOL_CString::ignoreCase))
+        if (!(at > 0 && isPartOfName(text[at - 1])) && !isPartOfName(text[at + name.length()]))
+            return true;
+    return false;
+}
+
+}  // namespace
+
+bool ZOL_KV7Ctl::isKv7Instance(const ZOL_CString& user) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    return !getDefaultInstance(user).isNull();
+}
+
+ZOL_CString ZOL_KV7Ctl::getDefaultInstance(const ZOL_CString& user) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    ZOL_CString instance;
+    ZOL_SystemExtended::getEnvForUserToTempFile("KV7INSTANCE", instance, user);
+    return instance.trim();
+}
+
+bool ZOL_KV7Ctl::isActive(const ZOL_CString& user, const ZOL_CString& database) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    ZOL_CString output;
+    return isKv7Instance(user) &&
+           succeeds("kv7 list active databases | grep -e " + ZOL_shellWord(database), user,
+                    output) &&
+           holdsName(output, database);
+}
+
+bool ZOL_KV7Ctl::isSapInstance(const ZOL_CString& user) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    ZOL_CString workload;
+    return isKv7Instance(user) && succeeds("kv7set KV7_WORKLOAD", user, workload) &&
+           workload.trim().compareTo("SAP", ZOL_CString::ignoreCase) == 0;
+}
+
+bool ZOL_KV7Ctl::isParallel(const ZOL_CString& user) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    if (!isKv7Instance(user))
+        return false;
+    ZOL_CString setting;
+    const bool isSet = succeeds("kv7set KV7_PARALLEL_NTR", user, setting);
+    if (isSet && isTrueValue(setting))
+        return true;
+    if (isSet && isFalseValue(setting))
+        return false;
+    return isSapInstance(user);
+}
+
+ZOL_CString ZOL_KV7Ctl::getSingleDatabaseOfInstance(const ZOL_CString& user) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const ZOL_CString command = "kv7 list database directory";
+    ZOL_CString runOutput, output;
+    const int returnCode = ZOL_SystemExtended::executeSysCommandFromAndToTempFile(
+        command, runOutput, output, user, true, true, false, "");
+    ZOL_SystemExtended::checkForMaxRc(returnCode, 4, command, runOutput, output);
+
+    ZOL_CString database;
+    int found = 0;
+    ZOL_CTokenizer lines(output);
+    for (ZOL_CString line = lines("\n"); !line.isNull(); line = lines("\n")) {
+        const long equals = line.first('=');
+        if (!line.contains("Database name") || equals < 0)
+            continue;
+        if (++found > 1)
+            throw ZOL_MultipleDbsInInstanceException(ZOL_Exception::LOG_MESSAGE_ONLY);
+        database = line(equals + 1).trim();
+    }
+    if (found == 0)
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(
+            6622, "NO_DB_IN_INSTANCE", getDefaultInstance(user).data(), user.data()));
+    return database;
+}
