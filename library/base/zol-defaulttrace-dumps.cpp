@@ -83,14 +83,14 @@ void ZOL_DefaultTrace::dumpMemoryLeaks() {
     }
 }
 
-void ZOL_DefaultTrace::addFileToTrace(const ZOL_CString& name) {
+void ZOL_DefaultTrace::addFileToTrace(const ZOL_CString& name, const ZOL_CString& path) {
     try {
         ZOL_LockGuard<ZOL_Mutex> guard(mTraceMutex);
         if (!mCanTrace || !mTraceStream || name.isNull())
             return;
         std::ostream& stream = *mTraceStream;
         stream << "\n\n----- file \"" << name << "\" -----\n";
-        copyFile(stream, name);
+        copyFile(stream, path);
         stream << "----- EOF \"" << name << "\" -----\n\n" << std::flush;
     } catch (...) {
     }

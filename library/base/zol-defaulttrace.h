@@ -80,8 +80,10 @@ public:
     static ZOL_CString getTraceFlagsString();
     // The heap's statistics; with KDR_PRINT_MEMORY_USAGE in the environment also a message.
     static void dumpMemoryLeaks();
-    static void addFileToTrace(const ZOL_CString& name);
+    static void addFileToTrace(const ZOL_CString& name) { addFileToTrace(name, name); }
     static void addFileToTrace(const ZOL_WString& name) { addFileToTrace(name.toAscii()); }
+    // The path leads to the file where its name may lead elsewhere by now.
+    static void addFileToTrace(const ZOL_CString& name, const ZOL_CString& path);
 
     // Reserved for a memory monitor, which this system has not.
     static void memoryMonitorError() {}

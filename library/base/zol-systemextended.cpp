@@ -83,7 +83,7 @@ int runIntoFile(const ZOL_CString& command, ZOL_CString& runOutput, const Output
         throw;
     }
     ZOL_File::removeFile(script);
-    ZOL_DefaultTrace::addFileToTrace(outputFile.path());
+    ZOL_DefaultTrace::addFileToTrace(outputFile.name(), outputFile.path());
     return returnCode;
 }
 
