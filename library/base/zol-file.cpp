@@ -11,6 +11,7 @@
 
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-ignoredexception.h"
 #include "library/base/zol-stacktracemark.h"
 
 namespace {
@@ -32,10 +33,8 @@ ZOL_File::~ZOL_File() {
     const ZOL_StackTraceMark::Ignorator ignorator;
     try {
         ZOL_File::close();
-    } catch (const ZOL_Exception& e) {
-        ZOL_TRACE(ALL, e.getMessage().toAscii() << "\n ignored.");
     } catch (...) {
-        ZOL_TRACE(ALL, "caught exception (...); ignored.");
+        ZOL_traceIgnoredException(SOURCE, __LINE__);
     }
     // Still open when its data could not be brought to the disk.
     if (mStream)

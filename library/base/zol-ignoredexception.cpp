@@ -1,0 +1,17 @@
+#include "library/base/zol-ignoredexception.h"
+
+#include "library/base/zol-defaulttrace.h"
+#include "library/base/zol-exception.h"
+
+void ZOL_traceIgnoredException(const char* file, int line) {
+    if (!ZOL_DefaultTrace::isTraced(ALL))
+        return;
+    ZOL_CString text = "caught exception (...); ignored.";
+    try {
+        throw;
+    } catch (const ZOL_Exception& exception) {
+        text = exception.getMessage().toAscii() + "\n ignored.";
+    } catch (...) {
+    }
+    ZOL_DefaultTrace::writeTrace(ALL, file, line, text.data());
+}

@@ -1,0 +1,49 @@
+// A TCP server on a loopback address, for tests of connections.
+#pragma once
+
+#include <arpa/inet.h>
+#include <sys/socket.h>
+
+#include <stdexcept>
+
+#include "library/base/zol-descriptor.h"
+
+class Listener {
+public:
+    explicit Listener(const char* address = "127.0.0.1", int queue = 8)
+        : mSocket(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
+        mAddress.sin_family = AF_INET;
+        inet_pton(AF_INET, address, &mAddress.sin_addr);
+        socklen_t length = sizeof(mAddress);
+        if (bind(mSocket.get(), generic(), length) != 0 || listen(mSocket.get(), queue) != 0 ||
+            getsockname(mSocket.get(), generic(), &length) != 0)
+            throw std::runtime_error("no listener");
+    }
+
+    int port() const { return ntohs(mAddress.sin_port); }
+    // A connection that does not block.
+    ZOL_Descriptor accept() const {
+        return ZOL_Descriptor(accept4(mSocket.get(), nullptr, nullptr, SOCK_NONBLOCK));
+    }
+    ZOL_Descriptor connect() {
+        ZOL_Descriptor client(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
+        if (::connect(client.get(), generic(), sizeof(mAddress)) != 0)
+            throw std::runtime_error("no connection");
+        return client;
+    }
+
+private:
+    sockaddr* generic() { return reinterpret_cast<sockaddr*>(&mAddress); }
+
+    ZOL_Descriptor mSocket;
+    sockaddr_in mAddress = {};
+};
+
+// Never answers: its queue holds one connection, which nobody accepts, and the system drops others.
+class SilentListener : public Listener {
+public:
+    SilentListener() : Listener("127.0.0.1", 0) {}
+
+private:
+    const ZOL_Descriptor mWaiting = connect();
+};
