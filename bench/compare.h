@@ -22,7 +22,8 @@ double secondsFor(Function function) {
 
 // Both run in turns, so that both meet the same machine; the best run of each counts.
 template <class Ours, class Theirs>
-void compare(const char* what, double limit, Ours ours, Theirs theirs) {
+void compare(const char* what, double limit, Ours ours, Theirs theirs,
+             const char* other = "the standard library") {
     double ourBest = secondsFor(ours);
     double theirBest = secondsFor(theirs);
     for (int round = 0; round < 20; ++round) {
@@ -30,6 +31,6 @@ void compare(const char* what, double limit, Ours ours, Theirs theirs) {
         theirBest = std::min(theirBest, secondsFor(theirs));
     }
     const double ratio = ourBest / theirBest;
-    std::printf("%-58s %5.2f times the standard library's time, limit %.2f%s\n", what, ratio, limit,
+    std::printf("%-58s %5.2f times %s's time, limit %.2f%s\n", what, ratio, other, limit,
                 ratio > limit ? "  TOO SLOW" : "");
 }
