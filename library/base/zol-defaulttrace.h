@@ -107,6 +107,12 @@ public:
     std::ostream& stream;
 };
 
+template <class Value>
+void ZOL_traceValue(unsigned int flag, const char* file, int line, const char* name,
+                    const Value& value) {
+    ZOL_TraceLine(flag, file, line).stream << name << value;
+}
+
 #define ZOL_TRACE(flag, items)                                     \
     do {                                                           \
         if (ZOL_DefaultTrace::isTraced(flag))                      \
@@ -114,7 +120,12 @@ public:
     } while (false)
 
 // The expression as it stands in the source, and its value: "path.data()=/db/data".
-#define ZOL_TRACE_VALUE(flag, value) ZOL_TRACE(flag, #value "=" << (value))
+// What the expression itself traces comes first.
+#define ZOL_TRACE_VALUE(flag, value)                                     \
+    do {                                                                 \
+        if (ZOL_DefaultTrace::isTraced(flag))                            \
+            ZOL_traceValue(flag, SOURCE, __LINE__, #value "=", (value)); \
+    } while (false)
 
 // Called when the trace has been set up; there is nothing to do on this system.
 class ZOL_SystemTrace {

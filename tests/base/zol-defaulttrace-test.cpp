@@ -92,6 +92,17 @@ TEST(DefaultTrace, itemsAreEvaluatedOnlyWhenTheFlagIsTraced) {
     EXPECT_EQ(evaluations, 1);
 }
 
+TEST(DefaultTrace, whatAValueTracesStandsBeforeIt) {
+    const auto value = [] {
+        ZOL_TRACE(ALL, "asked");
+        return 5;
+    };
+    const TraceCapture trace(ALL);
+    ZOL_TRACE_VALUE(ALL, value());
+    EXPECT_TRUE(std::regex_match(trace.text(), std::regex(".* asked\n.* value\\(\\)=5\n")))
+        << trace.text();
+}
+
 TEST(DefaultTrace, headerShowsTheCommandLineAndHidesSecretsOfTheEnvironment) {
     setenv("TRACE_TEST_PLAIN", "shown", 1);
     setenv("TRACE_TEST_Password", "hidden", 1);
