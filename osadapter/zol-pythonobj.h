@@ -106,7 +106,7 @@ class ZOL_PythonTuple : public ZOL_PythonSequence {
 public:
     explicit ZOL_PythonTuple(const ZOL_PythonObj& object);
 
-    // Of one, two or four handles.
+    // Of the given handles.
     template <class... Items>
     static ZOL_PythonTuple Create(const Items&... items) {
         return ZOL_PythonTuple(ZOL_PythonApiLoader::instance()->Tuple_Pack(items...));

@@ -1,3 +1,5 @@
+#include <tuple>
+
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-system.h"
 #include "osadapter/zol-pythonluninfo.h"
