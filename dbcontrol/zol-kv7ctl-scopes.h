@@ -22,10 +22,10 @@ private:
     ZOL_KV7Ctl& mControl;
 };
 
-// Keeps the current partition of the database active.
+// Keeps the current partition of the database active, from begin to end.
 class ZOL_KV7Ctl::Activation {
 public:
-    explicit Activation(ZOL_KV7Ctl& control) : mControl(control) { mControl.activate(); }
+    explicit Activation(ZOL_KV7Ctl& control) : mControl(control) {}
     ~Activation() {
         sqlca ignored;
         if (mIsActive)
@@ -34,12 +34,17 @@ public:
     Activation(const Activation&) = delete;
     Activation& operator=(const Activation&) = delete;
 
+    // Both may fail with a warning, and the partition is active then.
+    void begin() {
+        mIsActive = true;
+        mControl.activate();
+    }
     void end() {
-        mIsActive = false;
         mControl.deactivate();
+        mIsActive = false;
     }
 
 private:
     ZOL_KV7Ctl& mControl;
-    bool mIsActive = true;
+    bool mIsActive = false;
 };

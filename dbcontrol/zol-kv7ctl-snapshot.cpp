@@ -3,7 +3,6 @@
 
 #include "dbcontrol/zol-kv7ctl.h"
 #include "dbcontrol/zol-kv7library.h"
-#include "dbcontrol/zol-kv7monitor.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
@@ -33,6 +32,7 @@ constexpr unsigned long BUFFER_STEP = 102400;
 }  // namespace
 
 void ZOL_KV7Ctl::getSnapshots(bool isCloning, bool isWorkAroundQFIX) {
+    mTablespaces.clear();
     getSnapshot(DATABASE_SNAPSHOT, isCloning, isWorkAroundQFIX);
     getSnapshot(TABLESPACE_SNAPSHOT, isCloning, isWorkAroundQFIX);
 }
@@ -93,6 +93,8 @@ void ZOL_KV7Ctl::addSnapshot(const ZOL_Kv7Snapshot& snapshot, bool isCloning,
         }
     for (const ZOL_Kv7Tablespace& tablespace : snapshot.tablespaces)
         addTablespace(tablespace, isCloning);
+    mTablespaces.insert(mTablespaces.end(), snapshot.tablespaces.begin(),
+                        snapshot.tablespaces.end());
 }
 
 void ZOL_KV7Ctl::addTablespace(const ZOL_Kv7Tablespace& tablespace, bool isCloning) {

@@ -43,6 +43,7 @@ void ZOL_KV7Ctl::getDBPathAndTablespacesLocal(bool isCloning, bool isWorkAroundQ
     attachToLocalInstance();
     const Attachment attachment(*this);
     Activation activation(*this);
+    activation.begin();
     mTbspContList.clear();
     const bool isComplete = succeeds([&] { getSnapshots(isCloning, isWorkAroundQFIX); });
     getAllStoragePaths();

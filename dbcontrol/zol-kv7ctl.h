@@ -18,15 +18,13 @@
 #pragma once
 
 #include "dbcontrol/zol-kv7client.h"
+#include "dbcontrol/zol-kv7monitor.h"
 #include "library/base/zol-concurrentobject.h"
 #include "library/base/zol-exception.h"
 #include "library/base/zol-hashmap.h"
 #include "library/base/zol-hashset.h"
 #include "library/base/zol-list.h"
 #include "library/base/zol-set.h"
-
-struct ZOL_Kv7Snapshot;
-struct ZOL_Kv7Tablespace;
 
 class ZOL_KV7Ctl : public ZOL_ConcurrentObject {
 public:
@@ -95,6 +93,8 @@ public:
     ZOL_CString peekLogPath() const;
     NameIterator peekDBTablespaceContainers() const;
     NameIterator getInvalidTablespacesIterator() const;
+    // Those of the last collection only.
+    const std::vector<ZOL_Kv7Tablespace>& peekTablespaces() const { return mTablespaces; }
 
     // The containers as a connection to the database tells them, each with a line feed behind it.
     ZOL_List<ZOL_CString> getDBTablespaceContainers();
@@ -181,6 +181,7 @@ private:
     ZOL_CString mDefaultDBPath;
     ZOL_CString mDBPathLong;
 
+    std::vector<ZOL_Kv7Tablespace> mTablespaces;
     ZOL_List<ZOL_CString> mTbspContList;
     PathsOfPartitions mPartition2Containers;
     PathsOfPartitions mPartition2StoragePaths;
