@@ -29,7 +29,7 @@ public:
     // when there is none.
     virtual ZOL_CollectorApplication* getApp();
     virtual ZOL_CollectorOs* getOs();
-    virtual ZOL_CheckerCmdline* getParams();
+    virtual ZOL_CheckerCmdline* getParams() { return mpParams; }
 
 protected:
     explicit ZOL_Check(ZOL_CheckerCmdline& params) : mpParams(&params) {}

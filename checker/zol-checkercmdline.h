@@ -57,7 +57,8 @@ public:
     virtual void printUsage();
     // The first failure raises ZOL_CmdlineException.
     virtual void validate();
-    // Reads the process's arguments; true when the usage text was asked for.
+    // Reads the process's arguments; true when the usage text was asked for. The arguments show
+    // asterisks afterwards where a password stood.
     virtual bool parse();
     virtual void validateLogDir();
     // -1 for an unknown name.
@@ -106,6 +107,8 @@ public:
     ZOL_CString getRmanConnectionString() const { return mRmanConnectionString; }
 
 private:
+    void store(int option, const char* value);
+
     bool mTracing = false;
     bool mRecursive = false;
     ZOL_CString mExecutable;

@@ -1,7 +1,10 @@
 #include "library/base/rqv-nlswrapper.h"
 
+#include <algorithm>
+#include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <iterator>
 
 #include "nls/amsgrtrv.h"
 #include "nls/settings.h"
@@ -22,10 +25,17 @@ char* takeOver(char* text) {
     return copy;
 }
 
+// Standard output belongs to the program's results.
+void printToStandardError(char* text) {
+    std::fputs(text, stderr);
+}
+
 }  // namespace
 
 int rqv_NlsWrapper_init(const char* catalogue, const char* directory) {
-    if (!newDefaultNlsGlobalObject())
+    nlsOutput_t outputs[NLS_OUTPUTS];
+    std::fill(std::begin(outputs), std::end(outputs), printToStandardError);
+    if (!newNlsGlobalObject(outputs, 1))
         return 2;
     nlsReturnInfo_t info = {};
     return nlinit(catalogue, CACHED_MESSAGES, directory, ctUtlAppl, 0, 0, 0, &info, catalogue);
@@ -44,6 +54,12 @@ char* rqv_NlsWrapper_getMessage(int number, va_list inserts) {
 char* rqv_NlsWrapper_getEngMessage(int number, va_list inserts) {
     char* text = nullptr;
     nlEngvsprintf(text, number, inserts);
+    return takeOver(text);
+}
+
+char* rqv_NlsWrapper_getMessageNoInserts(int number) {
+    char* text = nullptr;
+    nlsprintfNoInserts(text, number);
     return takeOver(text);
 }
 

@@ -12,6 +12,7 @@ void rqv_NlsWrapper_cleanup();
 // caller releases it with real_free.
 char* rqv_NlsWrapper_getMessage(int number, va_list inserts);
 char* rqv_NlsWrapper_getEngMessage(int number, va_list inserts);
+char* rqv_NlsWrapper_getMessageNoInserts(int number);
 
 int rqv_NlsWrapper_getMsgDestination(int number);
 

@@ -21,13 +21,13 @@ ZOL_MsgCatException catalogueFailure(const ZOL_CString& text) {
         ZOL_MsgString(ZOL_MsgString::NON_CATALOGED_ID, ZOL_WString(text, ZOL_WString::ascii)));
 }
 
-using Engine = char* (*)(int number, va_list inserts);
-
-ZOL_MsgString lookup(Engine engine, int number, va_list inserts, ZOL_MsgContext* context) {
+// The engine is one of the functions of rqv-nlswrapper.h; the inserts are its last arguments.
+template <class Engine, class... Inserts>
+ZOL_MsgString lookup(ZOL_MsgContext* context, Engine engine, int number, Inserts... inserts) {
     if (!isInitialized)
         throw catalogueFailure("missed to call ZOL_NlsWrapper_init");
     ZOL_LockGuard<ZOL_Mutex> guard(gMsgMutex);
-    std::unique_ptr<char, void (*)(void*)> text(engine(number, inserts), real_free);
+    std::unique_ptr<char, void (*)(void*)> text(engine(number, inserts...), real_free);
     if (!text)
         return ZOL_MsgString();
     return ZOL_MsgString(number, ZOL_WString(text.get(), ZOL_WString::ascii), context);
@@ -59,7 +59,7 @@ void ZOL_NlsWrapper_cleanup() {
 ZOL_MsgString ZOL_NlsWrapper_lookup(int number, const char* key, ...) {
     va_list inserts;
     va_start(inserts, key);
-    ZOL_MsgString message = lookup(rqv_NlsWrapper_getMessage, number, inserts, pMsgContext);
+    ZOL_MsgString message = lookup(pMsgContext, rqv_NlsWrapper_getMessage, number, inserts);
     va_end(inserts);
     return message;
 }
@@ -67,13 +67,17 @@ ZOL_MsgString ZOL_NlsWrapper_lookup(int number, const char* key, ...) {
 ZOL_MsgString ZOL_NlsWrapper_lookupEnglish(int number, const char* key, ...) {
     va_list inserts;
     va_start(inserts, key);
-    ZOL_MsgString message = lookup(rqv_NlsWrapper_getEngMessage, number, inserts, pMsgContext);
+    ZOL_MsgString message = lookup(pMsgContext, rqv_NlsWrapper_getEngMessage, number, inserts);
     va_end(inserts);
     return message;
 }
 
+ZOL_MsgString ZOL_NlsWrapper_getMessageNoInserts(int number) {
+    return lookup(pMsgContext, rqv_NlsWrapper_getMessageNoInserts, number);
+}
+
 ZOL_MsgString ZOL_NlsWrapper_getVMessage(int number, va_list inserts) {
-    return lookup(rqv_NlsWrapper_getMessage, number, inserts, nullptr);
+    return lookup(nullptr, rqv_NlsWrapper_getMessage, number, inserts);
 }
 
 ZOL_WString ZOL_NlsWrapper_translate(char severity, const char* format, ...) {

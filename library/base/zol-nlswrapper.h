@@ -39,6 +39,8 @@ ZOL_MsgString ZOL_NlsWrapper_getEngMessage(int number, const char* key, Inserts.
     return ZOL_NlsWrapper_lookupEnglish(number, key, inserts...);
 }
 
+// For a number that the user has chosen: every insert is left empty.
+ZOL_MsgString ZOL_NlsWrapper_getMessageNoInserts(int number);
 ZOL_MsgString ZOL_NlsWrapper_getVMessage(int number, va_list inserts);
 
 // A text outside the catalogue: "PXL____", the severity letter, a blank, and the formatted text.

@@ -1,0 +1,205 @@
+// The 30 functions of the program.
+#include <iterator>
+
+#include "checker/hostreadyutil.h"
+#include "checker/zol-check.h"
+#include "checker/zol-checkercmdline.h"
+#include "checker/zol-msgcontextprereqchecker.h"
+#include "library/base/zol-cmdlineexception.h"
+#include "library/base/zol-defaultlog.h"
+#include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-nlswrapper.h"
+#include "library/base/zol-number.h"
+#include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-system.h"
+#include "library/base/zol-time.h"
+
+namespace {
+
+constexpr char SOURCE[] = "hostreadyutil";
+
+using Cmdline = ZOL_CheckerCmdline;
+using Work = ZOL_CString (*)(Cmdline& params, const ZOL_Time& start);
+
+// What stands around the work of a function.
+enum Frame {
+    // Nothing: its failures end the run.
+    NONE,
+    // Its failures are messages, and the result is ERROR.
+    GUARDED,
+    // Also the messages that make it a check of its own in the XML check log.
+    CHECK
+};
+
+struct Function {
+    Cmdline::HOSTREADYUTIL_FCT code;
+    Work work;
+    Frame frame;
+    // Only for checks: the name in the reports, and the message that describes it.
+    const char* property = nullptr;
+    int description = 0;
+    const char* key = nullptr;
+};
+
+template <class Check>
+ZOL_CString collectAndValidate(Check& check) {
+    check.collect();
+    return check.validate();
+}
+
+template <class Check>
+ZOL_CString check(Cmdline& params, const ZOL_Time&) {
+    Check check(params);
+    return collectAndValidate(check);
+}
+
+// The check has variants and chooses one by the database.
+template <class Check>
+ZOL_CString checkVariant(Cmdline& params, const ZOL_Time&) {
+    const ZOL_OnlyPointer<Check> check = Check::getInstance(params);
+    return collectAndValidate(*check);
+}
+
+template <const ZOL_CString& text>
+ZOL_CString answer(Cmdline&, const ZOL_Time&) {
+    return text;
+}
+
+ZOL_CString notBuilt(Cmdline& params, const ZOL_Time&) {
+    const ZOL_CString text = params.getFunction() + " is not built yet";
+    throw ZOL_IllegalStateException(ZOL_WString(text, ZOL_WString::ascii), SOURCE, __LINE__);
+}
+
+ZOL_CString startTime(Cmdline&, const ZOL_Time& start) {
+    return ZOL_System::toCString(start.seconds());
+}
+
+ZOL_CString getMessage(Cmdline& params, const ZOL_Time&) {
+    constexpr int HEADER = 6569;
+    const int number = ZOL_Number(params.getMsgId());
+    if (number == HEADER)
+        return (HostreadyUtil::createHeader() + createCopyright()).toAscii();
+    return ZOL_NlsWrapper_getMessageNoInserts(number).toAscii();
+}
+
+ZOL_CString warnOfStorageSystems(Cmdline&, const ZOL_Time&) {
+    ZOL_DefaultLog::writeWarning(
+        ZOL_NlsWrapper_getMessage(6617, "CHECKER_DIFFERENT_STORAGE_SYSTEMS_WARN"));
+    return ZOL_Check::FAILED;
+}
+
+constexpr Function FUNCTIONS[] = {
+    {Cmdline::GET_DB_VERSION, notBuilt, CHECK, "kdr.db_Version", 9025,
+     "PREINSTALL_DB_VERSION_CHECK_INFO"},
+    {Cmdline::GET_DB_LOG_MODE, answer<ZOL_Check::PASSED>, NONE},
+    {Cmdline::GET_KV7_TABLESPACE_FORMAT, answer<ZOL_Check::PASSED>, NONE},
+    {Cmdline::VALIDATE_VOLUMEGROUP_LAYOUT, notBuilt, CHECK, "kdr.volume_group_layout", 9022,
+     "PREINSTALL_VG_CHECK_INFO"},
+    {Cmdline::GET_FS_TYPE, notBuilt, CHECK, "kdr.fileSystemType", 9046,
+     "PREINSTALL_FS_TYPE_CHECK_INFO"},
+    {Cmdline::CHECK_STORAGE_IP, notBuilt, CHECK, "storage.validatePort", 9027,
+     "PREINSTALL_STORAGE_IP_CHECK_INFO"},
+    {Cmdline::TEST_ORACLE_FILES, notBuilt, NONE},
+    {Cmdline::COLLECT_DB_DATA, notBuilt, NONE},
+    {Cmdline::GET_APPLICATION_ENVIRONMENT, notBuilt, CHECK, "kdr.application_environment", 9026,
+     "PREINSTALL_APP_CHECK_INFO"},
+    {Cmdline::IS_VG_LAYOUT_SUPPORTED, notBuilt, CHECK, "kdr.is_vg_layout_check_supported", 9045,
+     "PREINSTALL_VG_LAYOUT_CHECK_SUPPORTED_INFO"},
+    {Cmdline::PRINT_START_MESSAGE, startTime, NONE},
+    {Cmdline::PRINT_CLOSE_MESSAGE, notBuilt, GUARDED},
+    {Cmdline::GET_MESSAGE, getMessage, NONE},
+    {Cmdline::TEST_XML, answer<ZOL_Check::ERROR>, NONE},
+    {Cmdline::COLLECT_PARTITION_DATA, notBuilt, NONE},
+    {Cmdline::GENERATE_HTML_REPORT, notBuilt, GUARDED},
+    {Cmdline::COLLECT_OS_DATA_FROM_HOST, notBuilt, NONE},
+    {Cmdline::CHECK_CATALOG_DB, notBuilt, CHECK, "kdr.catalog_db_connection", 858,
+     "PREINSTALL_CATALOGDB_INFO"},
+    {Cmdline::GET_DB_NAME, notBuilt, NONE},
+    {Cmdline::CHECK_KV7TABLESPACES, notBuilt, CHECK, "kdr.tablespace_format", 6604,
+     "PREINSTALL_TABLESPACE_CHECK_INFO"},
+    {Cmdline::CHECK_EXTRA_FILES, notBuilt, CHECK, "kdr.extrafiles", 6609,
+     "PREINSTALL_EXTRAFILES_CHECK_INFO"},
+    {Cmdline::VALIDATE_SHARED_VOLUMES, notBuilt, CHECK, "kdr.no_shared_volumes", 9074,
+     "PREINSTALL_NO_SHARED_VOLUMES_INFO"},
+    {Cmdline::VALIDATE_CONTROL_VOLUMES, notBuilt, CHECK, "kdr.volumes_for_cloning", 9075,
+     "PREINSTALL_VOLUMES_FOR_CLONING_INFO"},
+    {Cmdline::SAME_STORAGE_DEVICE, notBuilt, CHECK, "kdr.same_storage_device", 6614,
+     "CHECKER_SAME_STORAGE_DEVICE_INFO"},
+    {Cmdline::SAME_STORAGE_TYPE, notBuilt, CHECK, "kdr.same_storage_type", 6611,
+     "CHECKER_SAME_STORAGE_TYPE_INFO"},
+    {Cmdline::GET_STORAGE_TYPE, notBuilt, GUARDED},
+    {Cmdline::IS_ASM_INSTANCE, notBuilt, CHECK, "kdr.is_asm_instance", 6610,
+     "PREINSTALL_ISASM_CHECK_INFO"},
+    {Cmdline::SAME_STORAGE_DEVICE_WARN, warnOfStorageSystems, CHECK, "kdr.warn_same_storage_device",
+     6614, "CHECKER_SAME_STORAGE_DEVICE_INFO"},
+    {Cmdline::VALIDATE_SHARED_VOLUMES_W, notBuilt, CHECK, "kdr.warn_no_shared_volumes", 9084,
+     "PREINSTALL_WARN_NO_SHARED_VOLUMES_INFO"},
+    {Cmdline::GET_PROCESSING_TYPE, notBuilt, NONE},
+};
+
+// The table is indexed by code, and every check has a description without inserts.
+constexpr bool isSound() {
+    int code = 0;
+    for (const Function& function : FUNCTIONS) {
+        if (function.code != code++)
+            return false;
+        if (function.frame == CHECK &&
+            MessageLookup<>::compare(function.description) != LookupFault::NONE)
+            return false;
+    }
+    return code == Cmdline::GET_PROCESSING_TYPE + 1;
+}
+static_assert(isSound());
+
+void openCheck(const Function& function) {
+    HostreadyUtil::printCheckStartMessage(function.property);
+    ZOL_DefaultLog::writeInfo((ZOL_NlsWrapper_getMessage)(function.description, function.key));
+}
+
+void closeCheck(const Function& function) {
+    ZOL_DefaultLog::writeMessage(
+        ZOL_NlsWrapper_getMessage(9041, "PREINSTALL_ENDCHECK_INFO", function.property));
+}
+
+ZOL_CString perform(const Function& function, Cmdline& params, const ZOL_Time& start) {
+    if (function.frame == NONE)
+        return function.work(params, start);
+    if (function.frame == CHECK)
+        openCheck(function);
+    ZOL_CString result = ZOL_Check::ERROR;
+    try {
+        result = function.work(params, start);
+    } catch (const ZOL_Exception& e) {
+        ZOL_DefaultLog::writeError(e.getMessage());
+    }
+    if (function.frame == CHECK)
+        closeCheck(function);
+    return result;
+}
+
+}  // namespace
+
+ZOL_CString HostreadyUtil::executeFunction(ZOL_CheckerCmdline& params, const ZOL_Time& start) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    params.validateFunction();
+    const ZOL_CString returnString = perform(FUNCTIONS[params.getFunctionCode()], params, start);
+    if (!returnString.isNull())
+        ZOL_TRACE_VALUE(APPLICATION_MIN, returnString.data());
+    return returnString;
+}
+
+void HostreadyUtil::printCheckStartMessage(const ZOL_CString& propertyName) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    ZOL_TRACE_VALUE(APPLICATION_MIN, propertyName.data());
+    ZOL_MsgString message =
+        ZOL_NlsWrapper_getMessage(9040, "PREINSTALL_STARTCHECK_INFO", propertyName.data());
+    const auto* run =
+        ZOL_MsgContextPrereqChecker::cast(message.getContextWithinOneProcess(), SOURCE, __LINE__);
+    if (run) {
+        auto* check = new ZOL_MsgContextPrereqChecker(run->getPartitionNumber(), propertyName);
+        rememberContextPointer.append(check);
+        message.setContextWithinOneProcess(check);
+        ZOL_TRACE(APPLICATION_MIN, "property Name set");
+    }
+    ZOL_DefaultLog::writeMessage(message);
+}

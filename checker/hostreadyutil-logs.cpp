@@ -1,0 +1,151 @@
+#include <sys/stat.h>
+#include <ext/stdio_filebuf.h>
+
+#include <cerrno>
+#include <cstdio>
+#include <ostream>
+#include <utility>
+
+#include "checker/hostreadyutil.h"
+#include "checker/zol-checkercmdline.h"
+#include "checker/zol-openlog.h"
+#include "library/base/zol-defaultlog.h"
+#include "library/base/zol-errnoexception.h"
+#include "library/base/zol-filelogwriter.h"
+#include "library/base/zol-nlswrapper.h"
+#include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-system.h"
+#include "library/base/zol-time.h"
+#include "library/base/zol-uidguard.h"
+#include "report/zol-preregcheckxmllogwriter.h"
+
+namespace {
+
+constexpr char SOURCE[] = "hostreadyutil";
+
+// hostreadybin.dbhost1.3.get_fs_type.20170216143005.trace, without the 3 where no partition is
+// named.
+ZOL_CString traceName(ZOL_CheckerCmdline& params, const ZOL_Time& start) {
+    ZOL_CString name = ZOL_System::basename(params.getExecutable(), "");
+    name.append(".").append(ZOL_System::getHostname());
+    if (!params.getPartition().isNull())
+        name.append(".").append(params.getPartition());
+    name.append(".").append(params.getFunction());
+    name.append(".").append(start.asString("%Y%m%d%H%M%S")).append(".trace");
+    // The caller's texts must not lead out of the directory.
+    return name.replaceAll("/", "_");
+}
+
+ZOL_CString traceFile(ZOL_CheckerCmdline& params, const ZOL_Time& start) {
+    if (params.isRecursive() && !params.getTraceFile().isNull())
+        return params.getTraceFile();
+    return ZOL_System::getFullPathName(traceName(params, start), params.getLogDir());
+}
+
+// Recursive runs append to this trace as the owner of the database.
+void letOthersWrite(const ZOL_Descriptor& file) {
+    constexpr unsigned int OTHERS = S_IWGRP | S_IWOTH;
+    const ZOL_UidGuard asCaller = ZOL_UidGuard::effective(ZOL_System::getuid());
+    struct stat status;
+    if (fstat(file.get(), &status) != 0 ||
+        ((status.st_mode & OTHERS) != OTHERS && fchmod(file.get(), status.st_mode | OTHERS) != 0))
+        throw ZOL_ErrnoException(errno, SOURCE, __LINE__);
+}
+
+// Never deleted: destructors trace until the process is gone.
+std::ostream* traceStream(ZOL_Descriptor file) {
+    static std::ostream* const stream = new std::ostream(
+        new __gnu_cxx::stdio_filebuf<char>(file.release(), std::ios::out | std::ios::app));
+    return stream;
+}
+
+std::FILE* openLog(const ZOL_CString& path, const ZOL_CString& user) {
+    try {
+        return fdopen(ZOL_openLog(path, user).release(), "a");
+    } catch (const ZOL_FileIOException&) {
+        return nullptr;
+    }
+}
+
+// The database owner goes on writing into this file, so there has to be one.
+std::FILE* startLog(const ZOL_CString& path, const ZOL_CString& user) {
+    return user.isNull() ? openLog(path, user) : fdopen(ZOL_startLog(path, user).release(), "a");
+}
+
+struct Logs {
+    std::FILE* log;
+    std::FILE* xmlLog;
+};
+
+Logs openLogs(ZOL_CheckerCmdline& params) {
+    const ZOL_CString log = params.getLogFile();
+    const ZOL_CString xmlLog = log + "XML";
+    const ZOL_CString user = params.getUser();
+    switch (params.getFunctionCode()) {
+        case ZOL_CheckerCmdline::PRINT_START_MESSAGE:
+            return {startLog(log, user), startLog(xmlLog, user)};
+        case ZOL_CheckerCmdline::COLLECT_PARTITION_DATA:
+        case ZOL_CheckerCmdline::COLLECT_OS_DATA_FROM_HOST:
+            // The run that has started this one takes the messages over into its own logs.
+            return {startLog(log, user), nullptr};
+        default:
+            return {openLog(log, user), openLog(xmlLog, user)};
+    }
+}
+
+}  // namespace
+
+void HostreadyUtil::initTrace(ZOL_CheckerCmdline& params, const ZOL_Time& start) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    if (!params.isTracing()) {
+        params.setTraceFile("");
+        return;
+    }
+    const ZOL_CString name = traceFile(params, start);
+    try {
+        ZOL_Descriptor file = ZOL_openLog(name, params.getUser());
+        if (!params.isRecursive())
+            letOthersWrite(file);
+        ZOL_DefaultTrace::setTraceStream(traceStream(std::move(file)), false);
+        ZOL_DefaultTrace::setContext(ALL & ~(COMM_MAX | DEADLOCK_MAX | EXTENDED | SOCKET_DATA));
+        if (params.getTraceFile().isNull())
+            params.setTraceFile(name);
+    } catch (const ZOL_FileIOException&) {
+        params.setTraceFile("");
+    }
+    ZOL_SystemTrace::initialize();
+}
+
+void HostreadyUtil::initLogging(ZOL_CheckerCmdline& params, const ZOL_Time& start) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const int function = params.getFunctionCode();
+    if (function == ZOL_CheckerCmdline::GET_MESSAGE || function == ZOL_CheckerCmdline::GET_DB_NAME)
+        return;
+
+    const Logs logs = openLogs(params);
+    if (logs.log) {
+        ZOL_DefaultLog::clear();
+        ZOL_DefaultLog::addToDefault(new ZOL_FileLogWriter(L"PXL", 4, logs.log, nullptr));
+    }
+    if (logs.xmlLog)
+        ZOL_DefaultLog::addToDefault(new ZOL_PreRegCheckXmlLogWriter(L"PXL", 4, logs.xmlLog));
+
+    const ZOL_MsgString started =
+        ZOL_NlsWrapper_getMessage(5, "HVT0005I", start.asString("%c").data());
+    if (function == ZOL_CheckerCmdline::PRINT_START_MESSAGE) {
+        ZOL_DefaultLog::writeMessage(createHeader());
+        ZOL_DefaultLog::writeMessage(createCopyright());
+        ZOL_DefaultLog::writeInfo(started);
+    } else {
+        ZOL_TRACE(ALL, (createHeader() + createCopyright()).toAscii());
+        ZOL_TRACE(ALL, started.toAscii());
+    }
+    if (!params.getTraceFile().isNull())
+        ZOL_DefaultLog::writeInfo(ZOL_NlsWrapper_getMessage(
+            461, "HVT0461I", params.getTraceFile().data(), ZOL_System::getpid()));
+}
+
+ZOL_MsgString HostreadyUtil::createHeader() {
+    return ZOL_NlsWrapper_getMessage(6569, "KDR_CHECKER_SPLASH", 8, 1, 0, 1, "", "Linux x86_64",
+                                     "821A", "Feb 16 2017");
+}

@@ -1,0 +1,43 @@
+// The steps of a run. main takes them in order, and they share nothing but the command line, the
+// default log and the trace.
+#pragma once
+
+#include "library/base/zol-cstring.h"
+#include "library/base/zol-list.h"
+#include "library/base/zol-msgstring.h"
+
+class ZOL_CheckerCmdline;
+class ZOL_Time;
+
+class HostreadyUtil {
+public:
+    static const ZOL_CString LC_ALL_ENV;
+    // Messages point to their contexts: main deletes these when nobody writes messages any more.
+    static ZOL_List<ZOL_MsgContext*> rememberContextPointer;
+
+    HostreadyUtil() = delete;
+
+    // The commands that a run starts answer in the user's own locale when LC_ALL is empty.
+    static ZOL_CString unsetLC_ALL();
+    static void setLC_ALL(const ZOL_CString& value);
+
+    // A trace only with -t. A file that cannot be opened leaves the run without one.
+    static void initTrace(ZOL_CheckerCmdline& params, const ZOL_Time& start);
+    // From here on messages go to the log and to the XML check log. They stay on the console when
+    // the log cannot be opened, and for the functions whose caller reads them there.
+    static void initLogging(ZOL_CheckerCmdline& params, const ZOL_Time& start);
+    // Version and build of the program.
+    static ZOL_MsgString createHeader();
+
+    // What is collected comes back from the state file and from recursive runs by class name.
+    static void registerSerializables();
+
+    // Performs the function that -f names. The result is the text for the user.
+    static ZOL_CString executeFunction(ZOL_CheckerCmdline& params, const ZOL_Time& start);
+    // From this message on the XML check log belongs to the check that goes by the property's name.
+    static void printCheckStartMessage(const ZOL_CString& propertyName);
+
+    // Writes the closing messages. The result is the exit code: 1 instead of 0 when the log has
+    // errors or warnings.
+    static int printOperationEnd(ZOL_CheckerCmdline& params, const ZOL_Time& start, int returnCode);
+};

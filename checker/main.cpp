@@ -1,0 +1,118 @@
+#include <csignal>
+#include <cstdio>
+
+#include "checker/hostreadyutil.h"
+#include "checker/zol-check.h"
+#include "checker/zol-checkercmdline.h"
+#include "checker/zol-msgcontextprereqchecker.h"
+#include "library/base/zol-cmdlineexception.h"
+#include "library/base/zol-defaultlog.h"
+#include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-filelogwriter.h"
+#include "library/base/zol-nlswrapper.h"
+#include "library/base/zol-safeframe.h"
+#include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-system.h"
+#include "library/base/zol-time.h"
+
+namespace {
+
+constexpr char SOURCE[] = "main";
+
+// What the caller learns. A failure leaves what was reached before.
+struct Outcome {
+    ZOL_CString result = ZOL_Check::ERROR;
+    int returnCode = 2;
+};
+
+void openCatalogue() {
+    auto* context = new ZOL_MsgContextPrereqChecker(0, "");
+    HostreadyUtil::rememberContextPointer.append(context);
+    ZOL_NlsWrapper_init("kdr.cat", ZOL_System::getInstallDirectory().data(), false, context);
+}
+
+void run(ZOL_CheckerCmdline& params, const ZOL_Time& start, Outcome& outcome) {
+    const ZOL_CountedPointer<ZOL_LogWriter> console =
+        ZOL_DefaultLog::addToDefault(new ZOL_FileLogWriter(L"PXL", 4, stdout, nullptr));
+    if (params.parse()) {
+        outcome = {"", 0};
+        return;
+    }
+    params.validateLogDir();
+    int argc;
+    char** argv;
+    ZOL_System::getArgs(argc, argv);
+    ZOL_DefaultTrace::registerCommandlineArguments(argc, argv);
+    HostreadyUtil::initTrace(params, start);
+    HostreadyUtil::initLogging(params, start);
+    params.validate();
+    HostreadyUtil::registerSerializables();
+
+    outcome.result = HostreadyUtil::executeFunction(params, start);
+    if (!params.isLocalOnlyFunction())
+        outcome.result.prepend(ZOL_CheckerCmdline::hostreadyutilOutputStartMarker + "\n");
+    // The function is done. What fails now is one more error for the log.
+    outcome.returnCode = 1;
+    outcome.returnCode = HostreadyUtil::printOperationEnd(params, start, 0);
+    if (params.getFunctionCode() == ZOL_CheckerCmdline::PRINT_CLOSE_MESSAGE)
+        outcome.result = ZOL_System::toCString(static_cast<long>(params.getEndTime()));
+    console->writeMessage(ZOL_MsgString(ZOL_MsgString::NON_CATALOGED_ID,
+                                        ZOL_WString(outcome.result + "\n", ZOL_WString::ascii)));
+    ZOL_DefaultTrace::endTrace();
+}
+
+void printResult(const Outcome& outcome) {
+    std::fputs((outcome.result + "\n").data(), stdout);
+}
+
+void printFailure(const ZOL_Exception& failure, const Outcome& outcome) {
+    ZOL_DefaultLog::writeError(failure.getMessage());
+    printResult(outcome);
+}
+
+void cleanUp(const ZOL_CString& locale) {
+    for (long i = 0; i < HostreadyUtil::rememberContextPointer.entries(); ++i)
+        delete HostreadyUtil::rememberContextPointer[i];
+    HostreadyUtil::rememberContextPointer.clear();
+    HostreadyUtil::setLC_ALL(locale);
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    ZOL_enterSafeFrame();
+    // Inherited as ignored, it would hide the return codes of all commands.
+    std::signal(SIGCHLD, SIG_DFL);
+    const ZOL_Time start;
+    ZOL_System::setArgs(argc, argv);
+
+    Outcome outcome;
+    ZOL_CString locale;
+    try {
+        ZOL_StackTraceMark::initialize();
+        locale = HostreadyUtil::unsetLC_ALL();
+        openCatalogue();
+    } catch (...) {
+        printResult(outcome);
+        cleanUp(locale);
+        return outcome.returnCode;
+    }
+
+    ZOL_CheckerCmdline params;
+    try {
+        run(params, start, outcome);
+    } catch (const ZOL_CmdlineException& e) {
+        ZOL_DefaultLog::writeError(e.getMessage());
+        params.printUsage();
+        printResult(outcome);
+    } catch (const ZOL_Exception& e) {
+        printFailure(e, outcome);
+    } catch (...) {
+        printFailure(ZOL_UnknownException(L"(...)", SOURCE, __LINE__), outcome);
+    }
+    cleanUp(locale);
+    // A result that nobody got is none.
+    if (std::fflush(stdout) != 0 || std::ferror(stdout))
+        return 2;
+    return outcome.returnCode;
+}

@@ -1,0 +1,17 @@
+// Opens the files that a run writes for the user: log, XML check log and trace.
+//
+// Whoever starts the program chooses their names, and the program may have the rights of root. So
+// the files are opened with the rights of the user who started it. Links are not followed, and only
+// a file of root, of that user or of the database owner is touched. Any other file raises
+// ZOL_FileIOException, like one that cannot be opened.
+//
+// The descriptors append, and commands do not inherit them.
+#pragma once
+
+#include "library/base/zol-cstring.h"
+#include "library/base/zol-descriptor.h"
+
+ZOL_Descriptor ZOL_openLog(const ZOL_CString& path, const ZOL_CString& databaseOwner);
+
+// Also empties the file and gives it to the database owner, if there is one.
+ZOL_Descriptor ZOL_startLog(const ZOL_CString& path, const ZOL_CString& databaseOwner);
