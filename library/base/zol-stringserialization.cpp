@@ -126,7 +126,7 @@ double ZOL_StringSerialization::popDouble() {
     skipTag("\ndouble=", L"_popF", 311);
     std::string_view digits = mRest.substr(0, mRest.find('\n'));
     mRest.remove_prefix(digits.size());
-    double value = 0;
+    double value = 0;  // from_chars leaves it alone where it finds no number
     std::from_chars(digits.data(), digits.data() + digits.size(), value);
     return value;
 }
@@ -243,7 +243,7 @@ unsigned long ZOL_StringSerialization::readNumber(std::string_view tag) {
         mRest.remove_prefix(stop - start);
         return value;
     }
-    // No writer of ours: blanks, a sign, other characters, or a number beyond a long.
+    // Nothing that we write: a blank, a plus sign, another character, or a number beyond a long.
     std::string field(mRest.substr(0, mRest.find_first_of(",\n")));
     mRest.remove_prefix(field.size());
     return ZOL_System::atoUINT64(field.c_str(), 10);

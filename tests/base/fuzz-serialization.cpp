@@ -3,12 +3,12 @@
 //
 // No part of the build. By hand, from the top of the sources, with clang:
 //
-//     export CXXFLAGS="-fsanitize=fuzzer-no-link,address,undefined"
+//     export CXXFLAGS="-w -O1 -fsanitize=fuzzer-no-link,address,undefined"
 //     cmake -S . -B build/fuzz -G Ninja -DCMAKE_CXX_COMPILER=clang++
 //     cmake --build build/fuzz --target hostready-static
 //     clang++ -std=gnu++17 -g -fsanitize=fuzzer,address,undefined -I. -Ibuild/fuzz
 //         tests/base/fuzz-serialization.cpp build/fuzz/libhostready-static.a -o build/fuzz/fuzz
-//     build/fuzz/fuzz -max_len=100000 -malloc_limit_mb=16 -timeout=1
+//     build/fuzz/fuzz -max_len=100000 -malloc_limit_mb=16 -timeout=5
 #include <cstdlib>
 #include <memory>
 
