@@ -4,6 +4,7 @@
 #include "checker/hostreadyutil.h"
 #include "checker/zol-check.h"
 #include "checker/zol-checkercmdline.h"
+#include "checker/zol-checkstorageip.h"
 #include "checker/zol-msgcontextprereqchecker.h"
 #include "library/base/zol-cmdlineexception.h"
 #include "library/base/zol-defaultlog.h"
@@ -97,7 +98,7 @@ constexpr Function FUNCTIONS[] = {
      "PREINSTALL_VG_CHECK_INFO"},
     {Cmdline::GET_FS_TYPE, notBuilt, CHECK, "kdr.fileSystemType", 9046,
      "PREINSTALL_FS_TYPE_CHECK_INFO"},
-    {Cmdline::CHECK_STORAGE_IP, notBuilt, CHECK, "storage.validatePort", 9027,
+    {Cmdline::CHECK_STORAGE_IP, check<ZOL_CheckStorageIP>, CHECK, "storage.validatePort", 9027,
      "PREINSTALL_STORAGE_IP_CHECK_INFO"},
     {Cmdline::TEST_ORACLE_FILES, notBuilt, NONE},
     {Cmdline::COLLECT_DB_DATA, notBuilt, NONE},

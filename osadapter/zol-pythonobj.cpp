@@ -1,5 +1,6 @@
 #include "osadapter/zol-pythonobj.h"
 
+#include "library/base/zol-ignoredexception.h"
 #include "library/base/zol-stacktracemark.h"
 
 namespace {
@@ -23,10 +24,8 @@ ZOL_PythonObj& ZOL_PythonObj::operator=(const ZOL_PythonObj& other) {
 ZOL_PythonObj::~ZOL_PythonObj() noexcept(false) {
     try {
         decrementRefCount();
-    } catch (const ZOL_Exception& e) {
-        ZOL_TRACE(ALL, e.getMessage().toAscii() << "\n ignored.");
     } catch (...) {
-        ZOL_TRACE(ALL, "caught exception (...); ignored.");
+        ZOL_traceIgnoredException(SOURCE, __LINE__);
     }
 }
 

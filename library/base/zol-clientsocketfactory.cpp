@@ -69,9 +69,8 @@ ZOL_CountedPointer<ZOL_Socket> ZOL_ClientSocketFactory::makeConnection(long time
         try {
             return connectTo(record.key(), limit);
         } catch (const ZOL_Exception& exception) {
-            const ZOL_CString information = exception.getMessage().toAscii();
-            ZOL_TRACE(COMM_MIN | SYSCALL_MIN,
-                      "Unsuccessful connection request. Error information: " << information);
+            ZOL_TRACE(COMM_MIN | SYSCALL_MIN, "Unsuccessful connection request. Error information: "
+                                                  << exception.getMessage().toAscii());
             if (untried == 0)
                 exception.rethrow();
         }
