@@ -7,6 +7,7 @@
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-string.h"
 #include "library/base/zol-system.h"
 
 namespace {
@@ -29,10 +30,12 @@ ZOL_CString number(long value) {
 
 void report(int code, const char* appMessage, int line, const ZOL_CString& details) {
     const char* kind = code < 0 ? "error" : "warning";
-    const ZOL_CString text =
-        ZOL_CString("\n---- ") + kind + " report ----\n" + "  app. message      = " + appMessage +
-        "\n" + "  line              = " + number(line) + "\n" + "  file              = " + SOURCE +
-        "\n" + details + "--- end " + kind + " report ---\n";
+    const ZOL_CString text = ZOL_cstringize(ZOL_wrapped_ostringstream().s()
+                                            << "\n---- " << kind << " report ----\n"
+                                            << "  app. message      = " << appMessage << "\n"
+                                            << "  line              = " << line << "\n"
+                                            << "  file              = " << SOURCE << "\n"
+                                            << details << "--- end " << kind << " report ---\n");
     ZOL_TRACE(APPLICATION_MAX, text);
     ZOL_DefaultLog::writeError(ZOL_NlsWrapper_getMessage(6825, "HVT6825E", text.data()));
 }

@@ -40,13 +40,13 @@ ZOL_KV7Ctl::ZOL_KV7Ctl(const ZOL_CString& libraryPath, const ZOL_CString& server
                        const ZOL_CString& service, const ZOL_CString& owner,
                        const ZOL_CString& password, const ZOL_CString& database,
                        unsigned short authentication)
-    : mAuthentication(authentication),
-      mLibraryPath(libraryPath),
+    : mLibraryPath(libraryPath),
       mDBServer(server),
-      mServiceName(service),
       mUser(owner),
       mPassword(password),
-      mDBName(database) {
+      mDBName(database),
+      mAuthentication(authentication),
+      mServiceName(service) {
     ZOL_OPERATION(APPLICATION_MIN);
 }
 

@@ -158,14 +158,12 @@ private:
 
     // The outcome of the last call.
     sqlca mSqlca = {};
-    unsigned short mAuthentication = 0;
     unsigned int mPartitionNumber = 0;
     bool mIsWWQ = false;
     bool mIsMultiPartition = false;
     bool mIsTessel = false;
     bool mIsConnected = false;
     bool mIsAttached = false;
-    bool mIsAutoStorageDb = false;
     bool mAbnormalTbspState = false;
     bool mNodesCfgRead = false;
     int mEnvHandle = 0;
@@ -173,7 +171,6 @@ private:
 
     ZOL_CString mLibraryPath;
     ZOL_CString mDBServer;
-    ZOL_CString mServiceName;
     ZOL_CString mInstanceName;
     ZOL_CString mUser;
     ZOL_CString mPassword;
@@ -181,15 +178,21 @@ private:
     ZOL_CString mDefaultDBPath;
     ZOL_CString mDBPathLong;
 
+    // Partition numbers as the nodes file writes them; the list has them in its order.
+    ZOL_List<ZOL_CString> mPartitionList;
+    ZOL_HashSet<ZOL_CString, ZOL_CString> mPartitions2Host;
+
     std::vector<ZOL_Kv7Tablespace> mTablespaces;
     ZOL_List<ZOL_CString> mTbspContList;
+    ZOL_Set<ZOL_CString> mInvalidTablespaces;
+    ZOL_HashSet<unsigned int, ZOL_CString, ZOL_BasicType<unsigned int>> mPartition2LogPath;
+
+    // For relocating and cataloguing a copy of the database.
+    unsigned short mAuthentication = 0;
+    ZOL_CString mServiceName;
+    bool mIsAutoStorageDb = false;
     PathsOfPartitions mPartition2Containers;
     PathsOfPartitions mPartition2StoragePaths;
-    ZOL_HashSet<unsigned int, ZOL_CString, ZOL_BasicType<unsigned int>> mPartition2LogPath;
-    // By the partitions' numbers as the nodes file writes them, and in its order.
-    ZOL_HashSet<ZOL_CString, ZOL_CString> mPartitions2Host;
-    ZOL_List<ZOL_CString> mPartitionList;
-    ZOL_Set<ZOL_CString> mInvalidTablespaces;
 };
 
 // The instance holds several databases, and nobody said which one is meant.
