@@ -25,17 +25,28 @@ struct ZOL_Socket::Direction {
     ZOL_Mutex ZOL_Portal::*mutex;
     int (ZOL_Socket::*transferData)(const char*, unsigned long);
     const char* purpose;
-    const char* done;
-    const char* counter;
+    const char* progress;
     const char* activity;
 };
 
 const ZOL_Socket::Direction ZOL_Socket::READING = {
-    CAN_READ,        ZOL_Waits4Data::READ, &ZOL_Socket::mReadMutex, &ZOL_Socket::readData,
-    " waiting for ", " bytes read so far", "readLoopCount",         "reading"};
+    CAN_READ,
+    ZOL_Waits4Data::READ,
+    &ZOL_Socket::mReadMutex,
+    &ZOL_Socket::readData,
+    " waiting for ",
+    " bytes read so far; readLoopCount is: ",
+    "reading ",
+};
 const ZOL_Socket::Direction ZOL_Socket::WRITING = {
-    CAN_WRITE,   ZOL_Waits4Data::WRITE,   &ZOL_Socket::mWriteMutex, &ZOL_Socket::writeData,
-    " writing ", " bytes written so far", "writeLoopCount",         "writing"};
+    CAN_WRITE,
+    ZOL_Waits4Data::WRITE,
+    &ZOL_Socket::mWriteMutex,
+    &ZOL_Socket::writeData,
+    " writing ",
+    " bytes written so far; writeLoopCount is: ",
+    "writing ",
+};
 
 void ZOL_Socket::readAtLeast(const char* buffer, unsigned long length, unsigned long timeout) {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, COMM_MAX);
@@ -61,16 +72,15 @@ void ZOL_Socket::transferAll(const Direction& direction, const char* buffer, uns
         done += (this->*direction.transferData)(buffer + done, length - done);
         if (loopCount % 120 == 0)
             ZOL_TRACE(COMM_MIN, "Socket " << getSocket() << direction.purpose << length << "bytes, "
-                                          << done << direction.done << "; " << direction.counter
-                                          << " is: " << loopCount);
+                                          << done << direction.progress << loopCount);
         if (done == length)
             return;
     }
     if (!(getState() & direction.state))
         throw ZOL_InterruptedException(SOURCE, __LINE__);
     if (done < length) {
-        ZOL_TRACE(ALL, "Throwing ZOL_SocketTimeoutException after " << direction.activity << " "
-                                                                    << done << " bytes.");
+        ZOL_TRACE(ALL, "Throwing ZOL_SocketTimeoutException after " << direction.activity << done
+                                                                    << " bytes.");
         throw ZOL_SocketTimeoutException(done, SOURCE, __LINE__);
     }
 }

@@ -38,10 +38,6 @@ long openDescriptors() {
     return std::distance(begin(descriptors), end(descriptors));
 }
 
-int closedPort() {
-    return Listener().port();
-}
-
 TEST(ClientSocketFactory, connectsAsOftenAsAsked) {
     const Listener listener;
     ZOL_ClientSocketFactory factory;
@@ -66,10 +62,11 @@ TEST(ClientSocketFactory, takesTheFlagsOfTheEnvironment) {
 }
 
 TEST(ClientSocketFactory, saysWhyNobodyAnswers) {
+    const ClosedPort closed;
     const SilentListener silent;
     const long before = openDescriptors();
     ZOL_ClientSocketFactory factory;
-    EXPECT_EQ(errorOf([&] { factory.mConnect(closedPort(), "127.0.0.1", 5000); }), ECONNREFUSED);
+    EXPECT_EQ(errorOf([&] { factory.mConnect(closed.port(), "127.0.0.1", 5000); }), ECONNREFUSED);
     EXPECT_THROW(factory.mConnect(silent.port(), "127.0.0.1", 1), ZOL_SocketTimeoutException);
     EXPECT_EQ(openDescriptors(), before);
 }
@@ -98,7 +95,8 @@ TEST(ClientSocketFactory, triesAllAddressesOfAHost) {
             const Listener listener(address);
             EXPECT_TRUE(factory.mConnect(listener.port(), "storage", 5000).isValid()) << address;
         }
-        EXPECT_EQ(errorOf([&] { factory.mConnect(closedPort(), "storage", 5000); }), ECONNREFUSED);
+        const ClosedPort closed;
+        EXPECT_EQ(errorOf([&] { factory.mConnect(closed.port(), "storage", 5000); }), ECONNREFUSED);
     }).join();
 }
 

@@ -10,6 +10,7 @@ namespace {
 
 TEST(CheckStorageIp, tellsWhetherAndWhyNot) {
     const Listener listener;
+    const ClosedPort closed;
     const SilentListener silent;
     const int port = listener.port();
     const struct {
@@ -22,7 +23,7 @@ TEST(CheckStorageIp, tellsWhetherAndWhyNot) {
     } cases[] = {
         {"localhost", port, "", "TRUE\n", "", ""},
         {"127.0.0.1", port, "-1", "TRUE\n", "", ""},
-        {"127.0.0.1", Listener().port(), "", "FALSE\n", "PXL9085E", "Connection refused"},
+        {"127.0.0.1", closed.port(), "", "FALSE\n", "PXL9085E", "Connection refused"},
         {"127.0.0.1", silent.port(), "1", "FALSE\n", "PXL9085E", "PXL9308E"},
         // A port has 16 bits, and these have the same ones.
         {"127.0.0.1", port + 65536, "", "FALSE\n", "PXL9085E", "PXL9206E"},
