@@ -59,10 +59,12 @@ class ZOL_CollectorOs_PhysicalVolume : public ZOL_Serializable {
                      L"ZOL_CollectorOs_PhysicalVolume", 1)
 
 public:
-    // How the storage systems announce themselves, by row: the two generations of QOR, MVR, HR5577,
-    // and any other LUN. devTypeNr tells how many characters at the end of a serial number the LUN
-    // within its system.
+    // The known storage systems, as rows of the tables below. OTHER stands for LUNs of network
+    // storage; no record has this type.
+    enum DeviceType { UNKNOWN_DEVICE = -1, QOR, QORG4, MVR, HR5577, OTHER };
+    // How a LUN of the system announces itself: its device-type string begins so.
     static const ZOL_CString devTypeString[5];
+    // How many characters at the end of a LUN's serial tell the LUN within its system.
     static const int devTypeNr[5];
     static const ZOL_CString UNKNOWN;
 
@@ -73,17 +75,21 @@ public:
     ZOL_CollectorOs_PhysicalVolume(const ZOL_CollectorOs_PhysicalVolume&) = default;
     ZOL_REFUSE_ASSIGNMENT(ZOL_CollectorOs_PhysicalVolume)
 
+    // Empty in an empty record.
     const ZOL_CString& getBlockDevicePath() const { return mBlockDevicePath; }
     const ZOL_CString& getDeviceTypeString() const { return mDeviceTypeString; }
     // The serial of the storage system that holds the LUN: equal serials mean one system.
     virtual ZOL_CString getDeviceSerial() const;
 
 private:
+    template <class Lun>
+    void read(Lun& lun);
+
     ZOL_CString mBlockDevicePath;
     ZOL_CString mLunSerial;
     ZOL_CString mVolumeGroup;
     ZOL_CString mDeviceTypeString;
-    int mDeviceType = -1;
+    int mDeviceType = UNKNOWN_DEVICE;
 };
 
 class ZOL_CollectorOs_VolumeGroup : public ZOL_Serializable {
@@ -99,10 +105,16 @@ public:
 
     ZOL_CString getName() const;
     ZOL_Set<ZOL_CString> getLogcialVolumes() const;
+    // A logical volume without a file system stands here with its device path.
     ZOL_Set<ZOL_CString> getMountPoints() const;
     ZOL_UnsafeCollectionIterator<ZOL_CollectorOs_PhysicalVolume*> getPhysicalVolumes() const;
 
 private:
+    ZOL_CollectorOs_VolumeGroup() = default;
+
+    void readLogicalVolumes(ZOL_OsAdapterInterface::VolumeGroup& volumeGroup);
+    void readPhysicalVolumes(ZOL_OsAdapterInterface::VolumeGroup& volumeGroup);
+
     ZOL_CString mName;
     ZOL_Set<ZOL_CString> mLogicalVolumes;
     ZOL_Set<ZOL_CString> mMountPoints;

@@ -5,12 +5,16 @@
 // loadFiles takes the files from the database's collector, collectData resolves them once, and the
 // queries collect first when nobody has. The local host's entries always stand under "localhost";
 // with only one host, a query for any host answers for it. Records that a query hands out stay the
-// collector's.
+// collector's. Where a host, a file type, a mount point or a volume group has no answer,
+// ZOL_IllegalAccessException tells so.
 //
 // The sources are named after what they hold: zol-collectoros-<subject>.cpp.
 #pragma once
 
+#include <memory>
+
 #include "collectors/zol-collectoros-records.h"
+#include "collectors/zol-owningmap.h"
 
 class ZOL_CheckerCmdline;
 class ZOL_CollectorApplication;
@@ -36,16 +40,17 @@ public:
     using OsFileSystems = Map<ZOL_OsAdapterInterface::FileSystem*>;
     using OsVolumeGroups = Map<ZOL_OsAdapterInterface::VolumeGroup*>;
 
-    explicit ZOL_CollectorOs(ZOL_CheckerCmdline& params);
+    explicit ZOL_CollectorOs(ZOL_CheckerCmdline& params) { setParams(params); }
     // Copies the facts; the copy has neither adapter nor command line.
-    ZOL_CollectorOs(const ZOL_CollectorOs& other);
+    ZOL_CollectorOs(const ZOL_CollectorOs&) = default;
     ZOL_REFUSE_ASSIGNMENT(ZOL_CollectorOs)
-    ~ZOL_CollectorOs() noexcept(false) override;
 
-    void setParams(ZOL_CheckerCmdline& params) { mpParams = &params; }
+    void setParams(ZOL_CheckerCmdline& params) { mSession.mpParams = &params; }
     ZOL_CheckerCmdline* getParams() const;
     bool isNFSInstance() const { return mIsNFSInstance; }
     bool isDataCollected() const { return mIsDataCollected; }
+    // Reserved: answers an empty text.
+    virtual ZOL_CString testMethod() { return ZOL_CString(); }
 
     // The adapter: the Python framework's, or the NFS one once the first file is found on NFS.
     virtual void initialize();
@@ -55,30 +60,34 @@ public:
     // Loading the database's files.
     virtual void loadFiles(ZOL_CollectorApplication* application);
     virtual void addFiles(FILE_TYPE type);
-    virtual void addFiles(const ZOL_CString& host,
-                          const ZOL_UnsafeCollectionIterator<ZOL_CString>& files, FILE_TYPE type);
-    virtual void addFiles(const ZOL_UnsafeCollectionIterator<ZOL_CString>& files, FILE_TYPE type);
+    virtual void addFiles(const ZOL_CString& host, ZOL_UnsafeCollectionIterator<ZOL_CString>& files,
+                          FILE_TYPE type);
+    virtual void addFiles(ZOL_UnsafeCollectionIterator<ZOL_CString>& files, FILE_TYPE type);
     virtual void addPartitionForHost(const ZOL_CString& host, const ZOL_CString& partition);
 
     // Resolving them.
     virtual void collectData();
     virtual void collectVgLists(FILE_TYPE type);
     void createVgList(FILE_TYPE type);
-    // Returns the file's mount point.
+    // Returns the file's mount point, empty when there is none.
     virtual ZOL_CString addFileToListOfFs(const ZOL_CString& file, FILE_TYPE type);
     // New records, owned by the caller; null when the adapter cannot tell.
     virtual VolumeGroup* getLocalVgForFile(const ZOL_CString& path);
     VolumeGroup* getLocalRootVg();
+    // Here the adapter's failures pass through.
     virtual ZOL_CString getLocalVgNamefromFile(const ZOL_CString& path);
     virtual ZOL_CString getLocalRootVgName();
+    // A file that is neither a data file nor a log file raises ZOL_Exception.
     ZOL_Set<VolumeGroup*> getVgsForFiles(const ZOL_Set<ZOL_CString>& files,
                                          const ZOL_CString& host);
     virtual void prepareGetPVfromASMidentifier();
+    // An unknown identifier gives an empty record.
     virtual ZOL_OnlyPointer<PhysicalVolume> getPVfromASMidentifier(const ZOL_CString& identifier);
 
     // Queries.
     bool isHasControlfiles();
     ZOL_Set<ZOL_CString> getVgList(FILE_TYPE type, ZOL_CString host);
+    // Replaces the list, but for control files it appends, and only where they were collected.
     virtual void getMountPointsFromVg(const ZOL_CString& volumeGroup, FILE_TYPE type,
                                       ZOL_List<ZOL_CString>& mountPoints, ZOL_CString host);
     virtual FileSystem* getPFsForMountPoint(const ZOL_CString& mountPoint, FILE_TYPE type,
@@ -130,31 +139,71 @@ public:
     virtual bool hasLogContents() const { return !mLogContents.isNull(); }
     virtual ZOL_CString getLogContents() const { return mLogContents; }
 
+protected:
+    void useOsInterface(const ZOL_CountedPointer<ZOL_OsAdapterInterface>& adapter);
+
+    // The partition through which each host is reached.
+    Names mhsHost2Partition;
+
 private:
-    // Arrays are indexed by file type. Owned are the adapter objects and the records in the maps.
+    struct Answers;
+    // What belongs to this process: it is neither copied nor written. Arrays are indexed by file
+    // type.
+    struct Session {
+        Session() = default;
+        Session(const Session&) {}
+
+        ZOL_CheckerCmdline* mpParams = nullptr;
+        ZOL_CountedPointer<ZOL_OsAdapterInterface> mOsInterface;
+        ZOL_OwningMap<ZOL_OsAdapterInterface::FileSystem> mhsMountPoint2OsFs[3];
+        ZOL_OwningMap<ZOL_OsAdapterInterface::VolumeGroup> mhsVgName2OsVg[3];
+        std::shared_ptr<Answers> mAnswers;
+    };
+
+    // The type itself, if it is one of files, or one whose files are kept per host.
+    static FILE_TYPE ofFiles(FILE_TYPE type);
+    static FILE_TYPE perHost(FILE_TYPE type);
+    // Shows every written field to the visitor, in the order of the stream.
+    template <class Collector, class Visitor>
+    static void visitFields(Collector& collector, const Visitor& visit);
+
+    void collectLocalHost();
+    void collectHosts();
+    void moveFilesToLocalhost();
+    void renewControlFiles();
+    void resolveMountPoint(const ZOL_CString& mountPoint, FILE_TYPE type);
+    void findFileSystem(const ZOL_CString& mountPoint, FILE_TYPE type);
+    void resolveVolumeGroup(ZOL_OsAdapterInterface::FileSystem& fileSystem, FILE_TYPE type);
+    void findBadFileSystems(ZOL_OsAdapterInterface::VolumeGroup& volumeGroup);
+    bool holdsDatabaseFiles(const ZOL_CString& mountPoint) const;
+    // Where the local host's records and files of a type stand.
+    FileSystems& localFileSystems(FILE_TYPE type);
+    VolumeGroups& localVolumeGroups(FILE_TYPE type);
+    NameSets& localFileLists(FILE_TYPE type);
+
+    // The name under which the host's facts stand; with collectedHost they are collected first.
+    ZOL_CString keyOfHost(const ZOL_CString& host) const;
+    ZOL_CString collectedHost(const ZOL_CString& host);
+
+    Session mSession;
     bool mIsFileListLoaded = false;
     bool mIsDataCollected = false;
     bool mIsNfsChecked = false;
     bool mIsNFSInstance = false;
-    ZOL_CountedPointer<ZOL_OsAdapterInterface> mOsInterface;
-    ZOL_CheckerCmdline* mpParams;
     ZOL_CString mLogContents;
 
-    Names mhsHost2Partition;
-    OsFileSystems mhsMountPoint2OsFs[3];
-    OsVolumeGroups mhsVgName2OsVg[3];
-    Map<FileSystems> mhsMountPoint2Fs[2];
-    FileSystems mhsMountPoint2ControlFs;
-    Map<VolumeGroups> mhsVgName2Vg[2];
-    VolumeGroups mhsControlVgName2Vg;
+    Map<ZOL_OwningMap<FileSystem>> mhsMountPoint2Fs[2];
+    ZOL_OwningMap<FileSystem> mhsMountPoint2ControlFs;
+    Map<ZOL_OwningMap<VolumeGroup>> mhsVgName2Vg[2];
+    ZOL_OwningMap<VolumeGroup> mhsControlVgName2Vg;
     Map<Names> mhsHost2FileList[2];
     Names mhsControlFile2MountPoint;
     Map<NameSets> mhsMountPoint2FileList[2];
     NameSets mhsMountPoint2ControlFileList;
-    VolumeGroups mhsHost2RootVg;
+    ZOL_OwningMap<VolumeGroup> mhsHost2RootVg;
     NameSets mOsErrorFileList;
     Map<Names> mBadFsTypeList;
     Map<Names> mhsBadFS2VgName;
     ZOL_Set<ZOL_CString> mForbiddenFiles;
-    Map<VolumeGroups> mhsForbiddenFiles2Vg;
+    Map<ZOL_OwningMap<VolumeGroup>> mhsForbiddenFiles2Vg;
 };

@@ -1,0 +1,121 @@
+#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-collectoros.h"
+#include "collectors/zol-runlog.h"
+#include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-stacktracemark.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-collectoros";
+
+// Both hosts may stand in the same map.
+template <class Facts>
+void copyFacts(const ZOL_CollectorOs::Map<Facts>& source, const ZOL_CString& sourceHost,
+               ZOL_CollectorOs::Map<Facts>& target, const ZOL_CString& targetHost) {
+    const Facts* facts = source.peekValue(sourceHost);
+    if (!facts)
+        throw ZOL_IllegalAccessException(SOURCE, __LINE__);
+    target(targetHost, ZOL_MapCreationType::CREATE) = *facts;
+}
+
+}  // namespace
+
+void ZOL_CollectorOs::copyFileList(ZOL_CollectorOs* source, ZOL_CollectorOs* target,
+                                   const ZOL_CString& host, FILE_TYPE type) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const Names files =
+        source->mhsHost2FileList[perHost(type)](host, ZOL_MapCreationType::MUST_EXIST);
+    target->mhsHost2FileList[type].clear();
+    target->mhsHost2FileList[type].insert(LOCALHOST, files);
+}
+
+ZOL_OnlyPointer<ZOL_CollectorOs> ZOL_CollectorOs::getOsDataFromHost(const ZOL_CString&,
+                                                                    ZOL_CollectorOs*) {
+    ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
+    ZOL_TRACE(ALL, "ZOL_CollectorOs::getOsDataFromHost() not implemented");
+    throw ZOL_IllegalAccessException(SOURCE, __LINE__);
+}
+
+void ZOL_CollectorOs::copyDataFromHost(const ZOL_CString& host, ZOL_CollectorOs* source) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    if (!source->mIsDataCollected) {
+        ZOL_TRACE(ALL, "Incomplete data from host " << host << ". Something is wrong.");
+        return;
+    }
+    for (FILE_TYPE type : {DATA_FILE, REDOLOG_FILE}) {
+        copyValuesHost2MountPoint(LOCALHOST, source, host, this, type);
+        copyValuesHost2Fs(LOCALHOST, source, host, this, type);
+        copyValuesHost2Vg(LOCALHOST, source, host, this, type);
+        copyValuesHost2FileList(LOCALHOST, source, host, this, type);
+    }
+    if (VolumeGroup* const* root = source->mhsHost2RootVg.peekValue(LOCALHOST))
+        mhsHost2RootVg.insert(host, *root ? (*root)->clone() : nullptr);
+    if (source->mhsForbiddenFiles2Vg.contains(LOCALHOST))
+        copyFacts(source->mhsForbiddenFiles2Vg, LOCALHOST, mhsForbiddenFiles2Vg, host);
+    if (!source->mOsErrorFileList.isEmpty())
+        copyFacts(source->mOsErrorFileList, LOCALHOST, mOsErrorFileList, host);
+    if (!source->mBadFsTypeList.isEmpty())
+        copyFacts(source->mBadFsTypeList, LOCALHOST, mBadFsTypeList, host);
+    if (!source->mhsBadFS2VgName.isEmpty())
+        copyFacts(source->mhsBadFS2VgName, LOCALHOST, mhsBadFS2VgName, host);
+}
+
+// The files that the host was given keep their places; what it has not sent back stays.
+void ZOL_CollectorOs::copyValuesHost2MountPoint(const ZOL_CString& sourceHost,
+                                                ZOL_CollectorOs* source,
+                                                const ZOL_CString& targetHost,
+                                                ZOL_CollectorOs* target, FILE_TYPE type) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const Names& found =
+        source->mhsHost2FileList[perHost(type)](sourceHost, ZOL_MapCreationType::MUST_EXIST);
+    Names& files = target->mhsHost2FileList[type](targetHost, ZOL_MapCreationType::MUST_EXIST);
+    ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> file(found);
+    while (file())
+        files.insert(file.key(), file.peek());
+}
+
+void ZOL_CollectorOs::copyValuesHost2Fs(const ZOL_CString& sourceHost,
+                                        const ZOL_CollectorOs* source,
+                                        const ZOL_CString& targetHost, ZOL_CollectorOs* target,
+                                        FILE_TYPE type) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    copyFacts(source->mhsMountPoint2Fs[perHost(type)], sourceHost, target->mhsMountPoint2Fs[type],
+              targetHost);
+}
+
+void ZOL_CollectorOs::copyValuesHost2Vg(const ZOL_CString& sourceHost,
+                                        const ZOL_CollectorOs* source,
+                                        const ZOL_CString& targetHost, ZOL_CollectorOs* target,
+                                        FILE_TYPE type) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    copyFacts(source->mhsVgName2Vg[perHost(type)], sourceHost, target->mhsVgName2Vg[type],
+              targetHost);
+}
+
+void ZOL_CollectorOs::copyValuesHost2FileList(const ZOL_CString& sourceHost,
+                                              const ZOL_CollectorOs* source,
+                                              const ZOL_CString& targetHost,
+                                              ZOL_CollectorOs* target, FILE_TYPE type) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    copyFacts(source->mhsMountPoint2FileList[perHost(type)], sourceHost,
+              target->mhsMountPoint2FileList[type], targetHost);
+}
+
+void ZOL_CollectorOs::recordInput(ZOL_CollectorOs* input) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    copyFileList(input, this, LOCALHOST, DATA_FILE);
+    copyFileList(input, this, LOCALHOST, REDOLOG_FILE);
+    mIsFileListLoaded = true;
+}
+
+void ZOL_CollectorOs::recordForbiddenFiles(const ZOL_CollectorOs& input) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    mForbiddenFiles = input.mForbiddenFiles;
+}
+
+void ZOL_CollectorOs::recordLog() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    mLogContents = "";
+    mLogContents = ZOL_takeRunLog(ZOL_CheckerCmdline::partitionLogFile, getParams()->getUserId());
+    ZOL_TRACE_VALUE(APPLICATION_MIN, mLogContents.data());
+}

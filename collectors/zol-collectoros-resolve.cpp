@@ -1,0 +1,94 @@
+#include <map>
+
+#include "collectors/zol-collectoros.h"
+#include "library/base/zol-defaultlog.h"
+#include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-fstypeexception.h"
+#include "library/base/zol-mountpoints.h"
+#include "library/base/zol-stacktracemark.h"
+#include "osadapter/zol-nfsosadapter.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-collectoros";
+
+}  // namespace
+
+// What the host has answered while the files are resolved. With it a file asks nothing that another
+// one has asked before.
+struct ZOL_CollectorOs::Answers {
+    ZOL_MountPoints mountPoints;
+    // Why a mount point could not be resolved, by file type.
+    std::map<ZOL_CString, ZOL_OnlyPointer<ZOL_Exception>> failures[3];
+};
+
+ZOL_CString ZOL_CollectorOs::addFileToListOfFs(const ZOL_CString& file, FILE_TYPE type) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    if (!mIsNfsChecked && ZOL_NFSOsAdapter::isNFS(file))
+        switchToNFS();
+    mIsNfsChecked = true;
+
+    ZOL_CString mountPoint;
+    try {
+        if (!mSession.mAnswers)
+            mSession.mAnswers = std::make_shared<Answers>();
+        mountPoint = mSession.mAnswers->mountPoints.find(file);
+        if (mountPoint.isNull()) {
+            ZOL_TRACE(APPLICATION_MIN, "MountPoint is Null, something is wrong");
+            throw ZOL_Exception(SOURCE, __LINE__);
+        }
+        resolveMountPoint(mountPoint, type);
+        localFileLists(type)(mountPoint, ZOL_MapCreationType::CREATE).insert(file);
+    } catch (const ZOL_FSTypeException& e) {
+        ZOL_TRACE(APPLICATION_MIN,
+                  "file system for " << file << " is of unexpected type " << e.getFSType());
+        Names& types = mBadFsTypeList(LOCALHOST, ZOL_MapCreationType::CREATE);
+        if (!types.contains(mountPoint))
+            types.insert(mountPoint, e.getFSType());
+    } catch (const ZOL_Exception& e) {
+        ZOL_DefaultLog::writeError(e.getMessage());
+        mOsErrorFileList(LOCALHOST, ZOL_MapCreationType::CREATE).insert(file);
+    }
+    return mountPoint;
+}
+
+void ZOL_CollectorOs::resolveMountPoint(const ZOL_CString& mountPoint, FILE_TYPE type) {
+    auto& failures = mSession.mAnswers->failures[ofFiles(type)];
+    const auto failure = failures.find(mountPoint);
+    if (failure != failures.end())
+        failure->second->rethrow();
+    if (mSession.mhsMountPoint2OsFs[type].contains(mountPoint))
+        return;
+    try {
+        findFileSystem(mountPoint, type);
+    } catch (const ZOL_Exception& e) {
+        failures[mountPoint] = e.clone();
+        throw;
+    }
+}
+
+void ZOL_CollectorOs::findFileSystem(const ZOL_CString& mountPoint, FILE_TYPE type) {
+    const auto found = getOsInterface()->getFileSystem(mountPoint);
+    auto& fileSystem = *found;
+    const auto keep = [&] { mSession.mhsMountPoint2OsFs[type].insert(mountPoint, found.pop()); };
+    // A file system that lies in no volume group has no record. For logs and control files it is
+    // kept, and createVgList reports the mount point.
+    if (type != DATA_FILE)
+        keep();
+    auto* record = new FileSystem(&fileSystem);
+    if (type == DATA_FILE)
+        keep();
+    localFileSystems(type).insert(mountPoint, record);
+}
+
+ZOL_CollectorOs::FileSystems& ZOL_CollectorOs::localFileSystems(FILE_TYPE type) {
+    if (type == CONTROL_FILE)
+        return mhsMountPoint2ControlFs;
+    return mhsMountPoint2Fs[type](LOCALHOST, ZOL_MapCreationType::CREATE);
+}
+
+ZOL_CollectorOs::NameSets& ZOL_CollectorOs::localFileLists(FILE_TYPE type) {
+    if (type == CONTROL_FILE)
+        return mhsMountPoint2ControlFileList;
+    return mhsMountPoint2FileList[type](LOCALHOST, ZOL_MapCreationType::CREATE);
+}

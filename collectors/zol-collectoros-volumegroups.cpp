@@ -1,0 +1,169 @@
+#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-collectoros.h"
+#include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-nlswrapper.h"
+#include "library/base/zol-stacktracemark.h"
+#include "osadapter/zol-ownedobjects.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-collectoros";
+
+using Storage = ZOL_OsAdapterInterface;
+
+ZOL_OnlyPointer<Storage::VolumeGroup> volumeGroupOf(Storage::FileSystem& fileSystem) {
+    return fileSystem.getLogicalVolume()->getVolumeGroup();
+}
+
+// The mount point of the file system on the volume, or the volume's own name when it is not
+// mounted; empty without a file system.
+ZOL_CString nameOfFileSystem(Storage::LogicalVolume& volume) {
+    try {
+        const auto fileSystem = volume.getFileSystem();
+        return fileSystem->isMounted() ? fileSystem->getMountPoint() : volume.getName();
+    } catch (const ZOL_Exception&) {
+        // Swap space and raw volumes are no failure.
+        ZOL_TRACE(APPLICATION_MIN, "no FS belongs to LV: " << volume.getName());
+        return "";
+    }
+}
+
+const ZOL_CString* valueOf(const ZOL_CollectorOs::Names* names, const ZOL_CString& key) {
+    return names ? names->peekValue(key) : nullptr;
+}
+
+}  // namespace
+
+void ZOL_CollectorOs::collectVgLists(FILE_TYPE type) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    if (type != OTHER_FILE) {
+        if (mSession.mhsVgName2OsVg[ofFiles(type)].isEmpty())
+            createVgList(type);
+        return;
+    }
+    if (mhsHost2RootVg.isEmpty())
+        mhsHost2RootVg.insert(LOCALHOST, getLocalRootVg());
+    if (!mhsForbiddenFiles2Vg.isEmpty())
+        return;
+    ZOL_UnsafeCollectionIterator<ZOL_CString> path(mForbiddenFiles);
+    while (path())
+        if (VolumeGroup* volumeGroup = getLocalVgForFile(path.peek()))
+            mhsForbiddenFiles2Vg(LOCALHOST, ZOL_MapCreationType::CREATE)
+                .insert(path.peek(), volumeGroup);
+}
+
+void ZOL_CollectorOs::createVgList(FILE_TYPE type) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    OsFileSystems& fileSystems = mSession.mhsMountPoint2OsFs[ofFiles(type)];
+    if (fileSystems.isEmpty())
+        throw ZOL_IllegalAccessException(SOURCE, __LINE__);
+    ZOL_UnsafeMapIterator<ZOL_CString, Storage::FileSystem*> fileSystem(fileSystems);
+    while (fileSystem()) {
+        try {
+            resolveVolumeGroup(*fileSystem.value(), type);
+        } catch (const ZOL_Exception& e) {
+            ZOL_TRACE(APPLICATION_MIN,
+                      "get VG failed: " << fileSystem.key() << ": " << e.getMessage().toAscii());
+            mOsErrorFileList(LOCALHOST, ZOL_MapCreationType::CREATE).insert(fileSystem.key());
+        }
+    }
+}
+
+void ZOL_CollectorOs::resolveVolumeGroup(Storage::FileSystem& fileSystem, FILE_TYPE type) {
+    const auto volumeGroup = volumeGroupOf(fileSystem);
+    const ZOL_CString name = volumeGroup->getName();
+    auto& known = mSession.mhsVgName2OsVg[type];
+    if (known.contains(name))
+        return;
+    // Checks of LUNs must not judge half a volume group. On NFS there are no LUNs.
+    if (!mIsNFSInstance)
+        ZOL_takeObjects(volumeGroup->getPhysicalVolumes());
+    localVolumeGroups(type).insert(name, new VolumeGroup(volumeGroup.peek()));
+    findBadFileSystems(*volumeGroup);
+    known.insert(name, volumeGroup.pop());
+}
+
+void ZOL_CollectorOs::findBadFileSystems(Storage::VolumeGroup& volumeGroup) {
+    for (const auto& volume : ZOL_takeObjects(volumeGroup.getLogicalVolumes())) {
+        const ZOL_CString name = nameOfFileSystem(*volume);
+        if (!name.isNull() && !holdsDatabaseFiles(name))
+            mhsBadFS2VgName(LOCALHOST, ZOL_MapCreationType::CREATE)
+                .insert(name, volumeGroup.getName());
+    }
+}
+
+bool ZOL_CollectorOs::holdsDatabaseFiles(const ZOL_CString& mountPoint) const {
+    for (const auto& fileSystems : mSession.mhsMountPoint2OsFs)
+        if (fileSystems.contains(mountPoint))
+            return true;
+    return false;
+}
+
+ZOL_CollectorOs::VolumeGroups& ZOL_CollectorOs::localVolumeGroups(FILE_TYPE type) {
+    if (type == CONTROL_FILE)
+        return mhsControlVgName2Vg;
+    return mhsVgName2Vg[type](LOCALHOST, ZOL_MapCreationType::CREATE);
+}
+
+ZOL_CollectorOs::VolumeGroup* ZOL_CollectorOs::getLocalVgForFile(const ZOL_CString& path) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    try {
+        const auto fileSystem = getOsInterface()->getFileSystem(path);
+        return new VolumeGroup(&*volumeGroupOf(*fileSystem));
+    } catch (const ZOL_Exception& e) {
+        ZOL_TRACE(APPLICATION_MIN,
+                  "Something went wrong during get VG, So the VG is not available: "
+                      << e.getMessage().toAscii());
+        return nullptr;
+    }
+}
+
+ZOL_CollectorOs::VolumeGroup* ZOL_CollectorOs::getLocalRootVg() {
+    return getLocalVgForFile("/");
+}
+
+ZOL_CString ZOL_CollectorOs::getLocalVgNamefromFile(const ZOL_CString& path) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const auto fileSystem = getOsInterface()->getFileSystem(path);
+    return volumeGroupOf(*fileSystem)->getName();
+}
+
+ZOL_CString ZOL_CollectorOs::getLocalRootVgName() {
+    return getLocalVgNamefromFile("/");
+}
+
+ZOL_Set<ZOL_CollectorOs::VolumeGroup*> ZOL_CollectorOs::getVgsForFiles(
+    const ZOL_Set<ZOL_CString>& files, const ZOL_CString& host) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const Names* dataFiles = getMhsFile2MountPoint(host, DATA_FILE);
+    const Names* logFiles = getMhsFile2MountPoint(host, REDOLOG_FILE);
+    ZOL_Set<VolumeGroup*> volumeGroups;
+    ZOL_UnsafeCollectionIterator<ZOL_CString> file(files);
+    while (file()) {
+        FILE_TYPE type = DATA_FILE;
+        const ZOL_CString* mountPoint = valueOf(dataFiles, file.peek());
+        if (!mountPoint) {
+            type = REDOLOG_FILE;
+            mountPoint = valueOf(logFiles, file.peek());
+        }
+        if (!mountPoint)
+            throw ZOL_Exception(ZOL_NlsWrapper_getMessage(9079, "PREINSTALL_NO_DATA_OR_LOG_FILE",
+                                                          file.peek().data(), host.data(),
+                                                          getParams()->getDbName().data()));
+        volumeGroups.insert(getPVgForMountPoint(*mountPoint, type, host));
+    }
+    return volumeGroups;
+}
+
+void ZOL_CollectorOs::prepareGetPVfromASMidentifier() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    getOsInterface()->prepareGetPVfromASMidentifier();
+}
+
+ZOL_OnlyPointer<ZOL_CollectorOs::PhysicalVolume> ZOL_CollectorOs::getPVfromASMidentifier(
+    const ZOL_CString& identifier) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    // The device stays the adapter's.
+    Storage::PhysicalDevice* device = getOsInterface()->getPVfromASMidentifier(identifier).pop();
+    return ZOL_OnlyPointer<PhysicalVolume>(new PhysicalVolume(device));
+}

@@ -1,0 +1,97 @@
+#include "collectors/zol-collectoros.h"
+
+#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-streamedfields.h"
+#include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-stacktracemark.h"
+#include "osadapter/zol-nfsosadapter.h"
+#include "osadapter/zol-pythonosadapter.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-collectoros";
+
+}  // namespace
+
+const ZOL_CString ZOL_CollectorOs::LOCALHOST("localhost");
+
+ZOL_CheckerCmdline* ZOL_CollectorOs::getParams() const {
+    if (!mSession.mpParams)
+        throw ZOL_IllegalAccessException(SOURCE, __LINE__);
+    return mSession.mpParams;
+}
+
+void ZOL_CollectorOs::initialize() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    if (mSession.mOsInterface.isValid())
+        return;
+    useOsInterface(ZOL_PythonOsAdapter::getInstanceExternal());
+    mSession.mOsInterface->setTracing(getParams()->isTracing(), "");
+}
+
+void ZOL_CollectorOs::switchToNFS() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    useOsInterface(ZOL_NFSOsAdapter::getInstance());
+    mIsNFSInstance = true;
+}
+
+void ZOL_CollectorOs::useOsInterface(const ZOL_CountedPointer<ZOL_OsAdapterInterface>& adapter) {
+    mSession.mOsInterface = adapter;
+}
+
+ZOL_CountedPointer<ZOL_OsAdapterInterface> ZOL_CollectorOs::getOsInterface() const {
+    if (!mSession.mOsInterface.isValid())
+        throw ZOL_IllegalAccessException(SOURCE, __LINE__);
+    return mSession.mOsInterface;
+}
+
+ZOL_CollectorOs::FILE_TYPE ZOL_CollectorOs::ofFiles(FILE_TYPE type) {
+    if (type != CONTROL_FILE)
+        perHost(type);
+    return type;
+}
+
+ZOL_CollectorOs::FILE_TYPE ZOL_CollectorOs::perHost(FILE_TYPE type) {
+    if (type != DATA_FILE && type != REDOLOG_FILE)
+        throw ZOL_IllegalAccessException(SOURCE, __LINE__);
+    return type;
+}
+
+// Other releases read these fields: their order is fixed.
+template <class Collector, class Visitor>
+void ZOL_CollectorOs::visitFields(Collector& collector, const Visitor& visit) {
+    visit(collector.mhsHost2Partition);
+    visit(collector.mhsMountPoint2Fs[DATA_FILE]);
+    visit(collector.mhsMountPoint2Fs[REDOLOG_FILE]);
+    visit(collector.mhsMountPoint2ControlFs);
+    visit(collector.mhsVgName2Vg[DATA_FILE]);
+    visit(collector.mhsVgName2Vg[REDOLOG_FILE]);
+    visit(collector.mhsHost2FileList[DATA_FILE]);
+    visit(collector.mhsHost2FileList[REDOLOG_FILE]);
+    visit(collector.mhsControlFile2MountPoint);
+    visit(collector.mhsMountPoint2FileList[DATA_FILE]);
+    visit(collector.mhsMountPoint2FileList[REDOLOG_FILE]);
+    visit(collector.mhsMountPoint2ControlFileList);
+    visit(collector.mIsNfsChecked);
+    visit(collector.mIsNFSInstance);
+    visit(collector.mIsFileListLoaded);
+    visit(collector.mIsDataCollected);
+    visit(collector.mOsErrorFileList);
+    visit(collector.mBadFsTypeList);
+    visit(collector.mhsBadFS2VgName);
+    visit(collector.mhsHost2RootVg);
+    visit(collector.mhsForbiddenFiles2Vg);
+    visit(collector.mForbiddenFiles);
+    visit(collector.mLogContents);
+    visit(collector.mhsControlVgName2Vg);
+}
+
+void ZOL_CollectorOs::writeFields(ZOL_Serialization& stream, unsigned int) const {
+    visitFields(*this, [&stream](const auto& field) { ZOL_writeField(stream, field); });
+}
+
+void ZOL_CollectorOs::readFields(ZOL_Serialization& stream, unsigned int) {
+    mSession.mOsInterface = nullptr;
+    mSession.mpParams = nullptr;
+    visitFields(*this, [&stream](auto& field) { ZOL_readField(stream, field); });
+}

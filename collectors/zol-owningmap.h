@@ -1,0 +1,68 @@
+// A map that owns the objects it points to: it deletes them when they are replaced or when it goes,
+// and a copy of the map has clones of its own. Null stands for an object that is known to be
+// missing. What goes wrong while an object is deleted is written to the log.
+#pragma once
+
+#include <type_traits>
+
+#include "library/base/zol-defaultlog.h"
+#include "library/base/zol-exception.h"
+#include "library/base/zol-hashset.h"
+#include "library/base/zol-serializable.h"
+
+template <class T>
+class ZOL_OwningMap : public ZOL_HashSet<ZOL_CString, T*> {
+    using Base = ZOL_HashSet<ZOL_CString, T*>;
+    using Map = ZOL_Map<ZOL_CString, T*, ZOL_ValHash<ZOL_CString>>;
+
+public:
+    ZOL_OwningMap() = default;
+    ZOL_OwningMap(const ZOL_OwningMap& other) : Base() { ZOL_OwningMap::setContent(other); }
+    ZOL_OwningMap& operator=(const ZOL_OwningMap&) = default;
+    ~ZOL_OwningMap() noexcept(false) override { ZOL_OwningMap::clear(); }
+
+    void insert(const ZOL_CString& key, T* const& object) override {
+        T* replaced = nullptr;
+        if (this->findValue(key, replaced) && replaced == object)
+            return;
+        Base::insert(key, object);
+        destroy(replaced);
+    }
+    bool remove(const ZOL_CString& key) override {
+        T* removed = nullptr;
+        const bool isRemoved = Base::remove(key, removed);
+        destroy(removed);
+        return isRemoved;
+    }
+    void removeAll(const ZOL_CString& key) override { remove(key); }
+    void clear() override {
+        ZOL_UnsafeMapIterator<ZOL_CString, T*> entry(*this);
+        while (entry())
+            destroy(entry.value());
+        Base::clear();
+    }
+    // Only records can be copied: the storage adapter's objects raise ZOL_IllegalAccessException.
+    void setContent(const Map& other) override {
+        if (&other == this)
+            return;
+        clear();
+        ZOL_UnsafeMapIterator<ZOL_CString, T*> entry(other);
+        while (entry())
+            insert(entry.key(), entry.value() ? cloneOf(*entry.value()) : nullptr);
+    }
+
+private:
+    static T* cloneOf(const T& object) {
+        if constexpr (std::is_base_of_v<ZOL_Serializable, T>)
+            return object.clone();
+        else
+            ZOL_throwIllegalAccess("zol-owningmap", __LINE__);
+    }
+    static void destroy(T* object) {
+        try {
+            delete object;
+        } catch (const ZOL_Exception& e) {
+            ZOL_DefaultLog::writeMessage(e.getMessage());
+        }
+    }
+};
