@@ -24,24 +24,24 @@ constexpr char NO_FILE_SYSTEM[] = "none";
 
 struct StorageDescription {
     struct Volume {
-        std::string name;
+        std::string name = {};
         // Empty while the file system is not mounted.
-        std::string mountPoint;
+        std::string mountPoint = {};
     };
     struct Lun {
         std::string product;
         std::string serial;
     };
     struct Group {
-        std::vector<Volume> volumes;
-        std::vector<Lun> luns;
+        std::vector<Volume> volumes = {};
+        std::vector<Lun> luns = {};
     };
 
     std::map<std::string, Group> groups;
     // The names of what cannot be read: mount points, volumes, groups, products.
-    std::set<std::string> failures;
+    std::set<std::string> failures = {};
     // How often the file system of a path was asked for.
-    std::map<std::string, int> questions;
+    std::map<std::string, int> questions = {};
 
     void check(const std::string& name) const {
         if (failures.count(name))

@@ -4,7 +4,7 @@
 
 #include "library/base/zol-stringserialization.h"
 #include "tests/catalogue.h"
-#include "tests/collectors/described-storage.h"
+#include "tests/collectors/layout.h"
 
 namespace {
 
@@ -12,14 +12,6 @@ using FileSystem = ZOL_CollectorOs_FileSystem;
 using LogicalVolume = ZOL_CollectorOs_LogicalVolume;
 using PhysicalVolume = ZOL_CollectorOs_PhysicalVolume;
 using VolumeGroup = ZOL_CollectorOs_VolumeGroup;
-
-ZOL_CString joined(const ZOL_Collection<ZOL_CString>& names) {
-    ZOL_CString text;
-    ZOL_UnsafeCollectionIterator<ZOL_CString> name(names);
-    while (name())
-        text += name.key() + ";";
-    return text;
-}
 
 // The record as it comes out of a stream.
 template <class Record>

@@ -1,0 +1,127 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <list>
+
+#include "library/base/zol-defaultlog.h"
+#include "tests/base/recording-writer.h"
+#include "tests/base/started-as.h"
+#include "tests/collectors/layout.h"
+#include "tests/host/private-host.h"
+#include "tests/scratch.h"
+
+namespace {
+
+using Os = ZOL_CollectorOs;
+using testing::HasSubstr;
+
+// A database on small disks. Which volume groups they lie in is described.
+class CollectingOs : public testing::Test {
+protected:
+    ~CollectingOs() noexcept override {}
+
+    static void SetUpTestSuite() {
+        if (geteuid() == 0)
+            enterPrivateHost("");
+    }
+    void SetUp() override {
+        if (geteuid() != 0)
+            GTEST_SKIP() << "needs root";
+        for (const std::string disk : {"data", "index", "log", "control"}) {
+            disks.emplace_back("/home/db/" + disk, "1m");
+            writeFile("/home/db/" + disk + "/1", "");
+            writeFile("/home/db/" + disk + "/2", "");
+        }
+        ZOL_DefaultLog::addToDefault(writer);
+    }
+    void TearDown() override { ZOL_DefaultLog::clear(); }
+
+    std::list<SmallDisk> disks;
+    StorageDescription storage{
+        {{"vgdata", {{{"data", "/home/db/data"}, {"index", "/home/db/index"}}}},
+         {"vglog", {{{"log", "/home/db/log"}}}},
+         {"vgroot", {{{"root", "/"}}}}}};
+    RecordingWriter* const writer = new RecordingWriter;
+    const ZOL_CountedPointer<ZOL_LogWriter> member = writer;
+    const StartedAs program{"/opt/hostready/hostreadybin"};
+    ZOL_CheckerCmdline params;
+    Layout layout{params, storage};
+};
+
+TEST_F(CollectingOs, findsTheRoadOfEveryFile) {
+    layout.load({"/home/db/data/1", "/home/db/index/1", "/home/db/data/2"}, {"/home/db/log/1"});
+    EXPECT_EQ(joined(layout.getVgList(Os::DATA_FILE, "db1")), "vgdata;");
+    EXPECT_EQ(joined(layout.getVgList(Os::REDOLOG_FILE, "db1")), "vglog;");
+    EXPECT_EQ(joined(*layout.getMhsFile2MountPoint("db1", Os::DATA_FILE)),
+              "/home/db/data/1=/home/db/data;/home/db/data/2=/home/db/data;"
+              "/home/db/index/1=/home/db/index;");
+    EXPECT_EQ(joined(*layout.getMhsMountPoint2DataFileList().peekValue("/home/db/data")),
+              "/home/db/data/1;/home/db/data/2;");
+    ZOL_List<ZOL_CString> mountPoints;
+    layout.getMountPointsFromVg("vgdata", Os::DATA_FILE, mountPoints, "db1");
+    EXPECT_EQ(joined(mountPoints), "/home/db/data;/home/db/index;");
+    EXPECT_EQ(layout.getRootVg("db1")->getName(), "vgroot");
+    EXPECT_TRUE(layout.getOsErrorFileList().isEmpty());
+    EXPECT_FALSE(layout.hasBadFileSystems("db1"));
+    EXPECT_EQ(storage.questions["/home/db/data"], 1);
+}
+
+TEST_F(CollectingOs, reportsForeignFileSystemsInVolumeGroupsOfTheDatabase) {
+    storage.groups["vgdata"].volumes.push_back({"home", "/home"});
+    storage.groups["vgdata"].volumes.push_back({"old", ""});
+    storage.groups["vgdata"].volumes.push_back({"swap", NO_FILE_SYSTEM});
+    storage.groups["vgdata"].volumes.push_back({"control", "/home/db/control"});
+    layout.addFiles("localhost", {"/home/db/control/1"}, Os::CONTROL_FILE);
+    layout.load({"/home/db/data/1", "/home/db/index/1"}, {"/home/db/log/1"});
+    EXPECT_EQ(joined(layout.getBadFileSystemsHash("localhost")), "/home=vgdata;old=vgdata;");
+    EXPECT_TRUE(layout.getOsErrorFileList().isEmpty());
+    EXPECT_EQ(joined(layout.getVgList(Os::CONTROL_FILE, "localhost")), "vgdata;");
+
+    // The run before this one has failed between loading and collecting.
+    Layout earlier(params, storage);
+    earlier.addFiles("localhost", {"/home/db/control/1"}, Os::CONTROL_FILE);
+    earlier.load({"/home/db/data/1", "/home/db/index/1"}, {"/home/db/log/1"});
+    Layout restored(earlier, params, storage);
+    EXPECT_EQ(joined(restored.getBadFileSystemsHash("localhost")), "/home=vgdata;old=vgdata;");
+    EXPECT_EQ(joined(restored.getVgList(Os::CONTROL_FILE, "localhost")), "vgdata;");
+}
+
+TEST_F(CollectingOs, goesOnAfterWhatCannotBeResolved) {
+    storage.failures = {"/home/db/index", "log"};
+    layout.load({"/home/db/data/1", "/home/db/data/lost", "/home/db/index/1", "/home/db/index/2"},
+                {"/home/db/log/1"});
+    EXPECT_EQ(joined(*layout.getOsErrorFileList().peekValue("localhost")),
+              "/home/db/data/lost;/home/db/index/1;/home/db/index/2;/home/db/log/1;/home/db/log;");
+    EXPECT_EQ(joined(layout.getVgList(Os::DATA_FILE, "localhost")), "vgdata;");
+    EXPECT_EQ(joined(*layout.getMhsFile2MountPoint("localhost", Os::DATA_FILE)),
+              "/home/db/data/1=/home/db/data;/home/db/data/lost=;/home/db/index/1=/home/db/index;"
+              "/home/db/index/2=/home/db/index;");
+    EXPECT_EQ(layout.getRootVg("localhost")->getName(), "vgroot");
+
+    // Each file has its message, though the adapter is asked only once.
+    EXPECT_EQ(storage.questions["/home/db/index"], 1);
+    const std::string message = "error: PXL9200E Internal error (/home/db/index, line 1).\n\n";
+    EXPECT_THAT(writer->received, HasSubstr(message + message));
+}
+
+TEST_F(CollectingOs, startsAgainAfterAFailure) {
+    EXPECT_THROW(layout.collectData(), ZOL_IllegalAccessException);
+    layout.load({"/home/db/data/1"}, {"/home/db/log/1"});
+    storage.failures = {"/home/db/data"};
+    EXPECT_THROW(layout.getRootVg("localhost"), ZOL_IllegalAccessException);
+    storage.failures.clear();
+    EXPECT_EQ(layout.getRootVg("localhost")->getName(), "vgroot");
+}
+
+// Otherwise a set-uid program would go on with the rights of root.
+TEST_F(CollectingOs, returnsToTheUserAlsoWhenItFails) {
+    layout.load({"/home/db/data/1"}, {});
+    const auto collectAsUser = [this] {
+        new StartedBy(1500);
+        EXPECT_THROW(layout.collectData(), ZOL_IllegalAccessException);
+        std::_Exit(getuid() == 1500 && setuid(0) != 0 ? 0 : 1);
+    };
+    EXPECT_EXIT(collectAsUser(), testing::ExitedWithCode(0), "");
+}
+
+}  // namespace

@@ -1,0 +1,107 @@
+#include <gtest/gtest.h>
+
+#include "library/base/zol-errnoexception.h"
+#include "tests/base/started-as.h"
+#include "tests/collectors/layout.h"
+#include "tests/failure.h"
+#include "tests/host/private-host.h"
+#include "tests/scratch.h"
+
+namespace {
+
+using Os = ZOL_CollectorOs;
+
+// Reaches the other hosts within this process.
+class Cluster : public Layout {
+public:
+    using Layout::Layout;
+
+    ZOL_OnlyPointer<ZOL_CollectorOs> getOsDataFromHost(const ZOL_CString& host,
+                                                       ZOL_CollectorOs* input) override {
+        auto* result = new Layout(*getParams(), hosts.at(host.data()));
+        ZOL_OnlyPointer<ZOL_CollectorOs> owner(result);
+        result->recordInput(input);
+        if (host != unreachable)
+            result->collectData();
+        return owner;
+    }
+
+    std::map<std::string, StorageDescription> hosts;
+    ZOL_CString unreachable;
+};
+
+class SeveralHosts : public testing::Test {
+protected:
+    ~SeveralHosts() noexcept override {}
+
+    static void SetUpTestSuite() {
+        if (geteuid() == 0)
+            enterPrivateHost("");
+    }
+    void SetUp() override {
+        if (geteuid() != 0)
+            GTEST_SKIP() << "needs root";
+    }
+
+    StorageDescription storage;
+    const StartedAs program{"/opt/hostready/hostreadybin"};
+    ZOL_CheckerCmdline params;
+    Cluster layout{params, storage};
+};
+
+TEST_F(SeveralHosts, keepTheirFactsApart) {
+    const SmallDisk data("/home/db/data", "1m"), log("/home/db/log", "1m");
+    for (const char* file : {"/home/db/data/1", "/home/db/data/2", "/home/db/log/1"})
+        writeFile(file, "");
+    layout.hosts["db1"].groups = {{"vg1", {{{"data", "/home/db/data"}}}},
+                                  {"vglog", {{{"log", "/home/db/log"}}}}};
+    layout.hosts["db2"].groups = {{"vg2", {{{"data", "/home/db/data"}, {"root", "/"}}}},
+                                  {"vglog", {{{"log", "/home/db/log"}}}}};
+    layout.load({}, {});
+    layout.addFiles("db1", {"/home/db/data/1", "/home/db/data/lost"}, Os::DATA_FILE);
+    layout.addFiles("db2", {"/home/db/data/2"}, Os::DATA_FILE);
+    for (const char* host : {"db1", "db2"}) {
+        layout.addFiles(host, {"/home/db/log/1"}, Os::REDOLOG_FILE);
+        layout.addPartitionForHost(host, "0");
+    }
+
+    layout.unreachable = "db2";
+    layout.collectData();
+    EXPECT_FALSE(layout.isDataCollected());
+    layout.unreachable = "";
+
+    EXPECT_EQ(joined(layout.getVgList(Os::DATA_FILE, "db1")), "vg1;");
+    EXPECT_EQ(joined(layout.getVgList(Os::DATA_FILE, "db2")), "vg2;");
+    EXPECT_THROW(layout.getVgList(Os::DATA_FILE, "db3"), ZOL_IllegalAccessException);
+    EXPECT_EQ(joined(*layout.getMhsFile2MountPoint("db1", Os::DATA_FILE)),
+              "/home/db/data/1=/home/db/data;/home/db/data/lost=;");
+    EXPECT_EQ(joined(*layout.getOsErrorFileList().peekValue("db1")), "/home/db/data/lost;");
+    EXPECT_FALSE(layout.getOsErrorFileList().contains("db2"));
+    EXPECT_EQ(joined(layout.getBadFileSystemsHash("db2")), "/=vg2;");
+    EXPECT_EQ(layout.getRootVg("db1"), nullptr);
+    EXPECT_EQ(layout.getRootVg("db2")->getName(), "vg2");
+}
+
+TEST_F(SeveralHosts, sendTheirLogBack) {
+    const SmallDisk temporary("/tmp", "1m");
+    EXPECT_THROW(layout.recordLog(), ZOL_FileIOException);
+    writeFile("/tmp/kdrlogfile", std::string("first\n\0last\n", 12));
+    layout.recordLog();
+    EXPECT_EQ(layout.getLogContents(), ZOL_CString("first\n\0last\n", 12));
+    EXPECT_FALSE(std::filesystem::exists("/tmp/kdrlogfile"));
+
+    // Everybody may put a file there.
+    writeFile("/tmp/secret", "secret");
+    std::filesystem::create_symlink("/tmp/secret", "/tmp/kdrlogfile");
+    EXPECT_THROW(layout.recordLog(), ZOL_FileIOException);
+    std::filesystem::remove("/tmp/kdrlogfile");
+    std::filesystem::create_hard_link("/tmp/secret", "/tmp/kdrlogfile");
+    EXPECT_THROW(layout.recordLog(), ZOL_FileIOException);
+    std::filesystem::remove("/tmp/kdrlogfile");
+    writeFile("/tmp/kdrlogfile", "planted");
+    chown("/tmp/kdrlogfile", 1500, 1500);
+    EXPECT_THROW(layout.recordLog(), ZOL_FileIOException);
+    EXPECT_FALSE(layout.hasLogContents());
+}
+
+}  // namespace
