@@ -1,4 +1,4 @@
-// A storage-layout collector whose host is a description, and the files that it is given.
+// A storage-layout collector whose storage is a description, and the files that it is given.
 #pragma once
 
 #include "checker/zol-checkercmdline.h"
@@ -7,9 +7,6 @@
 
 class Layout : public ZOL_CollectorOs {
 public:
-    using Files = std::vector<std::string>;
-    using ZOL_CollectorOs::addFiles;
-
     Layout(ZOL_CheckerCmdline& params, StorageDescription& storage) : ZOL_CollectorOs(params) {
         useOsInterface(new DescribedStorage(storage));
     }
@@ -19,23 +16,36 @@ public:
         setParams(params);
         useOsInterface(new DescribedStorage(storage));
     }
-
-    void addFiles(const char* host, const Files& names, FILE_TYPE type) {
-        ZOL_List<ZOL_CString> list;
-        for (const std::string& name : names)
-            list.append(name.c_str());
-        auto files = list.getUnsafeCollectionIterator();
-        if (type == CONTROL_FILE)
-            addFiles(files, type);
-        else
-            addFiles(host, files, type);
-    }
-    void load(const Files& dataFiles, const Files& logFiles) {
-        addFiles("localhost", dataFiles, DATA_FILE);
-        addFiles("localhost", logFiles, REDOLOG_FILE);
-        recordInput(this);
-    }
 };
+
+using Files = std::vector<std::string>;
+
+inline ZOL_List<ZOL_CString> listOf(const Files& files) {
+    ZOL_List<ZOL_CString> list;
+    for (const std::string& file : files)
+        list.append(file.c_str());
+    return list;
+}
+
+inline void addFiles(ZOL_CollectorOs& layout, const char* host, const Files& names,
+                     ZOL_CollectorOs::FILE_TYPE type) {
+    const ZOL_List<ZOL_CString> list = listOf(names);
+    auto files = list.getUnsafeCollectionIterator();
+    layout.addFiles(host, files, type);
+}
+
+inline void addControlFiles(ZOL_CollectorOs& layout, const Files& names) {
+    const ZOL_List<ZOL_CString> list = listOf(names);
+    auto files = list.getUnsafeCollectionIterator();
+    layout.addFiles(files, ZOL_CollectorOs::CONTROL_FILE);
+}
+
+// The files of the local host; the layout is ready to be collected.
+inline void load(ZOL_CollectorOs& layout, const Files& dataFiles, const Files& logFiles) {
+    addFiles(layout, "localhost", dataFiles, ZOL_CollectorOs::DATA_FILE);
+    addFiles(layout, "localhost", logFiles, ZOL_CollectorOs::REDOLOG_FILE);
+    layout.recordInput(&layout);
+}
 
 // "a;b;"
 inline std::string joined(const ZOL_Collection<ZOL_CString>& names) {

@@ -32,6 +32,7 @@ protected:
             writeFile("/home/db/" + disk + "/1", "");
             writeFile("/home/db/" + disk + "/2", "");
         }
+        writeFile("/home/db/1", "");
         ZOL_DefaultLog::addToDefault(writer);
     }
     void TearDown() override { ZOL_DefaultLog::clear(); }
@@ -49,7 +50,7 @@ protected:
 };
 
 TEST_F(CollectingOs, findsTheRoadOfEveryFile) {
-    layout.load({"/home/db/data/1", "/home/db/index/1", "/home/db/data/2"}, {"/home/db/log/1"});
+    load(layout, {"/home/db/data/1", "/home/db/index/1", "/home/db/data/2"}, {"/home/db/log/1"});
     EXPECT_EQ(joined(layout.getVgList(Os::DATA_FILE, "db1")), "vgdata;");
     EXPECT_EQ(joined(layout.getVgList(Os::REDOLOG_FILE, "db1")), "vglog;");
     EXPECT_EQ(joined(*layout.getMhsFile2MountPoint("db1", Os::DATA_FILE)),
@@ -71,16 +72,16 @@ TEST_F(CollectingOs, reportsForeignFileSystemsInVolumeGroupsOfTheDatabase) {
     storage.groups["vgdata"].volumes.push_back({"old", ""});
     storage.groups["vgdata"].volumes.push_back({"swap", NO_FILE_SYSTEM});
     storage.groups["vgdata"].volumes.push_back({"control", "/home/db/control"});
-    layout.addFiles("localhost", {"/home/db/control/1"}, Os::CONTROL_FILE);
-    layout.load({"/home/db/data/1", "/home/db/index/1"}, {"/home/db/log/1"});
+    addControlFiles(layout, {"/home/db/control/1"});
+    load(layout, {"/home/db/data/1", "/home/db/index/1"}, {"/home/db/log/1"});
     EXPECT_EQ(joined(layout.getBadFileSystemsHash("localhost")), "/home=vgdata;old=vgdata;");
     EXPECT_TRUE(layout.getOsErrorFileList().isEmpty());
     EXPECT_EQ(joined(layout.getVgList(Os::CONTROL_FILE, "localhost")), "vgdata;");
 
     // The run before this one has failed between loading and collecting.
     Layout earlier(params, storage);
-    earlier.addFiles("localhost", {"/home/db/control/1"}, Os::CONTROL_FILE);
-    earlier.load({"/home/db/data/1", "/home/db/index/1"}, {"/home/db/log/1"});
+    addControlFiles(earlier, {"/home/db/control/1"});
+    load(earlier, {"/home/db/data/1", "/home/db/index/1"}, {"/home/db/log/1"});
     Layout restored(earlier, params, storage);
     EXPECT_EQ(joined(restored.getBadFileSystemsHash("localhost")), "/home=vgdata;old=vgdata;");
     EXPECT_EQ(joined(restored.getVgList(Os::CONTROL_FILE, "localhost")), "vgdata;");
@@ -88,8 +89,8 @@ TEST_F(CollectingOs, reportsForeignFileSystemsInVolumeGroupsOfTheDatabase) {
 
 TEST_F(CollectingOs, goesOnAfterWhatCannotBeResolved) {
     storage.failures = {"/home/db/index", "log"};
-    layout.load({"/home/db/data/1", "/home/db/data/lost", "/home/db/index/1", "/home/db/index/2"},
-                {"/home/db/log/1"});
+    load(layout, {"/home/db/data/1", "/home/db/data/lost", "/home/db/index/1", "/home/db/index/2"},
+         {"/home/db/log/1"});
     EXPECT_EQ(joined(*layout.getOsErrorFileList().peekValue("localhost")),
               "/home/db/data/lost;/home/db/index/1;/home/db/index/2;/home/db/log/1;/home/db/log;");
     EXPECT_EQ(joined(layout.getVgList(Os::DATA_FILE, "localhost")), "vgdata;");
@@ -106,7 +107,7 @@ TEST_F(CollectingOs, goesOnAfterWhatCannotBeResolved) {
 
 TEST_F(CollectingOs, startsAgainAfterAFailure) {
     EXPECT_THROW(layout.collectData(), ZOL_IllegalAccessException);
-    layout.load({"/home/db/data/1"}, {"/home/db/log/1"});
+    load(layout, {"/home/db/data/1"}, {"/home/db/log/1"});
     storage.failures = {"/home/db/data"};
     EXPECT_THROW(layout.getRootVg("localhost"), ZOL_IllegalAccessException);
     storage.failures.clear();
@@ -115,13 +116,63 @@ TEST_F(CollectingOs, startsAgainAfterAFailure) {
 
 // Otherwise a set-uid program would go on with the rights of root.
 TEST_F(CollectingOs, returnsToTheUserAlsoWhenItFails) {
-    layout.load({"/home/db/data/1"}, {});
+    load(layout, {"/home/db/data/1"}, {});
     const auto collectAsUser = [this] {
         new StartedBy(1500);
         EXPECT_THROW(layout.collectData(), ZOL_IllegalAccessException);
         std::_Exit(getuid() == 1500 && setuid(0) != 0 ? 0 : 1);
     };
     EXPECT_EXIT(collectAsUser(), testing::ExitedWithCode(0), "");
+}
+
+// The small disks are NFS mounts here, the directory above them is none.
+TEST_F(CollectingOs, followsTheFirstFileToNfs) {
+    writeFile("/home/root/.profile", "PATH=/home/root:$PATH\n");
+    writeFile("/home/root/mount", "#!/bin/sh\necho 'small on /home/db type nfs4 (rw)'\n");
+    std::filesystem::permissions("/home/root/mount", std::filesystem::perms(0755));
+    load(layout, {"/home/db/data/1"}, {"/home/db/1", "/home/db/log/new"});
+    EXPECT_THROW(layout.collectData(), ZOL_IllegalAccessException);
+
+    // A later run starts with the other adapter.
+    writeFile("/home/db/log/new", "");
+    Layout restored(layout, params, storage);
+    EXPECT_EQ(joined(restored.getVgList(Os::DATA_FILE, "localhost")), "/home/db/data;");
+    EXPECT_EQ(joined(restored.getVgList(Os::REDOLOG_FILE, "localhost")), "/home/db/log;");
+    EXPECT_EQ(joined(*restored.getBadFsTypeList().peekValue("localhost")), "/home=nfs;");
+    EXPECT_TRUE(restored.isNFSInstance());
+    std::filesystem::remove("/home/root/mount");
+}
+
+TEST_F(CollectingOs, asksTheStorageFramework) {
+    const ScratchDirectory installed;
+    std::filesystem::create_directories(installed / "lumv/nqf_bundle");
+    for (const std::string part : {"lumv/lib", "lumv/nqf_bundle/nqf"})
+        std::filesystem::create_symlink(PLATFORM_DIR "/" + part, installed / part);
+    writeFile(installed / "lumv/nqf_bundle/host.json", R"({
+        "disks": {"/dev/sda": {"product": "8850MVR", "serial": "75XY1230A0B", "wwid": "0a0b"},
+                  "/dev/sdb": {"partitions": ["/dev/sdb1"]}},
+        "groups": {"vgdb": {"disks": ["/dev/sda"], "volumes": {
+            "data": {"fs_type": "xfs", "mount_point": "/home/db/data"},
+            "log": {"fs_type": "xfs", "mount_point": "/home/db/log"},
+            "raw": {}}}}})");
+    const StartedAs program(installed / "hostreadybin");
+
+    ZOL_CollectorOs os(params);
+    os.initialize();
+    load(os, {"/home/db/data/1"}, {"/home/db/log/1"});
+    Os::VolumeGroup* const volumeGroup =
+        os.getPVgForMountPoint("/home/db/log", Os::REDOLOG_FILE, "");
+    EXPECT_EQ(joined(volumeGroup->getMountPoints()), "/home/db/data;/home/db/log;/dev/vgdb/raw;");
+    auto lun = volumeGroup->getPhysicalVolumes();
+    ASSERT_TRUE(lun());
+    EXPECT_EQ(lun.key()->getDeviceTypeString(), "8850MVR");
+    EXPECT_TRUE(os.getOsErrorFileList().isEmpty()) << writer->received;
+    EXPECT_FALSE(os.hasBadFileSystems(""));
+    EXPECT_EQ(os.getRootVg(""), nullptr);
+
+    os.prepareGetPVfromASMidentifier();
+    EXPECT_EQ(os.getPVfromASMidentifier("8_17")->getBlockDevicePath(), "/dev/sdb");
+    EXPECT_EQ(os.getPVfromASMidentifier("8_99")->getBlockDevicePath(), "");
 }
 
 }  // namespace

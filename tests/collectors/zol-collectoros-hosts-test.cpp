@@ -57,11 +57,11 @@ TEST_F(SeveralHosts, keepTheirFactsApart) {
                                   {"vglog", {{{"log", "/home/db/log"}}}}};
     layout.hosts["db2"].groups = {{"vg2", {{{"data", "/home/db/data"}, {"root", "/"}}}},
                                   {"vglog", {{{"log", "/home/db/log"}}}}};
-    layout.load({}, {});
-    layout.addFiles("db1", {"/home/db/data/1", "/home/db/data/lost"}, Os::DATA_FILE);
-    layout.addFiles("db2", {"/home/db/data/2"}, Os::DATA_FILE);
+    load(layout, {}, {});
+    addFiles(layout, "db1", {"/home/db/data/1", "/home/db/data/lost"}, Os::DATA_FILE);
+    addFiles(layout, "db2", {"/home/db/data/2"}, Os::DATA_FILE);
     for (const char* host : {"db1", "db2"}) {
-        layout.addFiles(host, {"/home/db/log/1"}, Os::REDOLOG_FILE);
+        addFiles(layout, host, {"/home/db/log/1"}, Os::REDOLOG_FILE);
         layout.addPartitionForHost(host, "0");
     }
 

@@ -1,0 +1,61 @@
+// A large database must not take much longer than a small one on the same 50 file systems, and both
+// of them not much memory.
+#include <sched.h>
+#include <sys/resource.h>
+
+#include <list>
+
+#include "bench/compare.h"
+#include "tests/base/started-as.h"
+#include "tests/collectors/layout.h"
+#include "tests/scratch.h"
+
+namespace {
+
+constexpr int FILE_SYSTEMS = 50;
+
+Files createFiles(const std::string& directory, int count) {
+    Files files;
+    for (int i = 0; i < count; ++i) {
+        const std::string disk = directory + "/" + std::to_string(i % FILE_SYSTEMS);
+        files.push_back(disk + "/" + std::to_string(count) + "-" + std::to_string(i));
+        writeFile(files.back(), "");
+    }
+    return files;
+}
+
+}  // namespace
+
+int main() {
+    if (unshare(CLONE_NEWNS) != 0 || mount("", "/", "", MS_REC | MS_PRIVATE, "") != 0) {
+        std::puts("Only root can mount the file systems for the storage layout.");
+        return 0;
+    }
+    const ScratchDirectory directory;
+    std::list<SmallDisk> disks;
+    StorageDescription storage;
+    for (int i = 0; i < FILE_SYSTEMS; ++i) {
+        const std::string name = std::to_string(i);
+        disks.emplace_back(directory / name, "1m");
+        storage.groups["vg" + name].volumes = {{"lv" + name, directory / name}};
+    }
+    const StartedAs program("/opt/hostready/hostreadybin");
+    ZOL_CheckerCmdline params;
+    const auto collect = [&](const Files& files) {
+        Layout layout(params, storage);
+        load(layout, files, {files.front()});
+        layout.collectData();
+        keep(layout);
+    };
+
+    const Files few = createFiles(directory.path(), 100);
+    const Files more = createFiles(directory.path(), 1'000);
+    const Files many = createFiles(directory.path(), 10'000);
+    const char* const other = "that of 100 files";
+    compare("collect 1,000 files", 1.2, [&] { collect(more); }, [&] { collect(few); }, other);
+    compare("collect 10,000 files", 2.0, [&] { collect(many); }, [&] { collect(few); }, other);
+
+    rusage usage;
+    getrusage(RUSAGE_SELF, &usage);
+    std::printf("%-58s %5.0f MiB, limit 100\n", "memory for it", usage.ru_maxrss / 1024.0);
+}
