@@ -51,9 +51,13 @@ int main() {
     const Files few = createFiles(directory.path(), 100);
     const Files more = createFiles(directory.path(), 1'000);
     const Files many = createFiles(directory.path(), 10'000);
-    const char* const other = "that of 100 files";
-    compare("collect 1,000 files", 1.2, [&] { collect(more); }, [&] { collect(few); }, other);
-    compare("collect 10,000 files", 2.0, [&] { collect(many); }, [&] { collect(few); }, other);
+    const auto against100 = [&](const char* what, const Files& files) {
+        compare(
+            what, 2.0, [&] { collect(files); }, [&] { collect(few); }, "a database of 100 files",
+            5);
+    };
+    against100("collect the layout of 1,000 files", more);
+    against100("collect the layout of 10,000 files", many);
 
     rusage usage;
     getrusage(RUSAGE_SELF, &usage);

@@ -23,10 +23,10 @@ double secondsFor(Function function) {
 // Both run in turns, so that both meet the same machine; the best run of each counts.
 template <class Ours, class Theirs>
 void compare(const char* what, double limit, Ours ours, Theirs theirs,
-             const char* other = "the standard library") {
+             const char* other = "the standard library", int rounds = 20) {
     double ourBest = secondsFor(ours);
     double theirBest = secondsFor(theirs);
-    for (int round = 0; round < 20; ++round) {
+    while (rounds-- > 0) {
         ourBest = std::min(ourBest, secondsFor(ours));
         theirBest = std::min(theirBest, secondsFor(theirs));
     }
