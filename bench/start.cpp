@@ -6,11 +6,12 @@
 #include <unistd.h>
 
 #include <cstdlib>
-#include <filesystem>
+#include <iostream>  // initialised with every program that has the library
 #include <string>
 #include <vector>
 
 #include "bench/compare.h"
+#include "tests/scratch.h"
 
 namespace {
 
@@ -37,18 +38,18 @@ int main(int argc, char** argv) {
     if (argc > 1)
         return 0;  // the program that does nothing
 
-    const std::string log = std::filesystem::temp_directory_path() / "hostready-bench.log";
-    const std::string program = INSTALLED "/hostreadybin";
+    const ScratchDirectory scratch;
+    int runs = 0;
     for (const char* function : {"get_message", "print_start_message"}) {
         compare(
             function, 2.0,
             [&] {
-                run({program, "-f", function, "-i", "5", "-u", "root", "-l", log});
+                run({INSTALLED "/hostreadybin", "-f", function, "-i", "5", "-u", "root", "-l",
+                     scratch / std::to_string(++runs)});
             },
             [&] {
                 run({argv[0], "nothing"});
-            });
+            },
+            "an empty program", 300);
     }
-    std::filesystem::remove(log);
-    std::filesystem::remove(log + "XML");
 }

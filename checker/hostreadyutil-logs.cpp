@@ -59,17 +59,18 @@ std::ostream* traceStream(ZOL_Descriptor file) {
     return stream;
 }
 
-std::FILE* openLog(const ZOL_CString& path, const ZOL_CString& user) {
+std::FILE* openLog(const ZOL_CString& path, const ZOL_CheckerCmdline& params) {
     try {
-        return fdopen(ZOL_openLog(path, user).release(), "a");
+        return fdopen(ZOL_openLog(path, params).release(), "a");
     } catch (const ZOL_FileIOException&) {
         return nullptr;
     }
 }
 
-// The database owner goes on writing into this file, so there has to be one.
-std::FILE* startLog(const ZOL_CString& path, const ZOL_CString& user) {
-    return user.isNull() ? openLog(path, user) : fdopen(ZOL_startLog(path, user).release(), "a");
+// A call that names no user is wrong: it does not cost the log of the last session.
+std::FILE* startLog(const ZOL_CString& path, const ZOL_CheckerCmdline& params) {
+    return params.getUser().isNull() ? openLog(path, params)
+                                     : fdopen(ZOL_startLog(path, params).release(), "a");
 }
 
 struct Logs {
@@ -80,16 +81,15 @@ struct Logs {
 Logs openLogs(ZOL_CheckerCmdline& params) {
     const ZOL_CString log = params.getLogFile();
     const ZOL_CString xmlLog = log + "XML";
-    const ZOL_CString user = params.getUser();
     switch (params.getFunctionCode()) {
         case ZOL_CheckerCmdline::PRINT_START_MESSAGE:
-            return {startLog(log, user), startLog(xmlLog, user)};
+            return {startLog(log, params), startLog(xmlLog, params)};
         case ZOL_CheckerCmdline::COLLECT_PARTITION_DATA:
         case ZOL_CheckerCmdline::COLLECT_OS_DATA_FROM_HOST:
             // The run that has started this one takes the messages over into its own logs.
-            return {startLog(log, user), nullptr};
+            return {startLog(log, params), nullptr};
         default:
-            return {openLog(log, user), openLog(xmlLog, user)};
+            return {openLog(log, params), openLog(xmlLog, params)};
     }
 }
 
@@ -103,7 +103,7 @@ void HostreadyUtil::initTrace(ZOL_CheckerCmdline& params, const ZOL_Time& start)
     }
     const ZOL_CString name = traceFile(params, start);
     try {
-        ZOL_Descriptor file = ZOL_openLog(name, params.getUser());
+        ZOL_Descriptor file = ZOL_openLog(name, params);
         if (!params.isRecursive())
             letOthersWrite(file);
         ZOL_DefaultTrace::setTraceStream(traceStream(std::move(file)), false);

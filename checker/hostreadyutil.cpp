@@ -80,6 +80,7 @@ int HostreadyUtil::printOperationEnd(ZOL_CheckerCmdline& params, const ZOL_Time&
     } else {
         ZOL_TRACE(ALL, endMessage(end).toAscii());
     }
-    ZOL_TRACE(ALL, durationMessage(end.seconds() - start.seconds()).toAscii());
+    const ZOL_MsgString duration = durationMessage(end.seconds() - start.seconds());
+    ZOL_TRACE(ALL, duration.toAscii());
     return returnCode;
 }

@@ -271,7 +271,9 @@ void ZOL_CheckerCmdline::setEndTime(unsigned long seconds) {
 }
 
 unsigned int ZOL_CheckerCmdline::getUserId() const {
-    return ZOL_System::getUserID(mUser);
+    if (!mUserId)
+        mUserId = ZOL_System::getUserID(mUser);
+    return *mUserId;
 }
 
 ZOL_CString ZOL_CheckerCmdline::getLogFile() const {

@@ -3,6 +3,8 @@
 // database's name, the trace file and the end time.
 #pragma once
 
+#include <optional>
+
 #include "library/base/zol-cstring.h"
 
 class ZOL_CheckerCmdline {
@@ -115,6 +117,8 @@ private:
     ZOL_CString mSharedPath;
     ZOL_CString mFunction;
     ZOL_CString mUser;
+    // Asked for once: a directory service may be slow.
+    mutable std::optional<unsigned int> mUserId;
     ZOL_CString mLogFile;
     ZOL_CString mTraceFile;
     ZOL_CString mDbName;

@@ -5,6 +5,7 @@
 
 #include <cerrno>
 
+#include "checker/zol-checkercmdline.h"
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-system.h"
@@ -37,34 +38,34 @@ struct stat status(const ZOL_Descriptor& file) {
 }
 
 // Messages may also go to a device such as /dev/null.
-bool isOurs(const struct stat& file, const ZOL_CString& databaseOwner) {
+bool isOurs(const struct stat& file, const ZOL_CheckerCmdline& params) {
     if (!S_ISREG(file.st_mode))
         return S_ISCHR(file.st_mode);
     return file.st_nlink == 1 && (file.st_uid == 0 || file.st_uid == ZOL_System::getuid() ||
-                                  file.st_uid == ZOL_System::getUserID(databaseOwner));
+                                  file.st_uid == params.getUserId());
 }
 
 }  // namespace
 
-ZOL_Descriptor ZOL_openLog(const ZOL_CString& path, const ZOL_CString& databaseOwner) {
+ZOL_Descriptor ZOL_openLog(const ZOL_CString& path, const ZOL_CheckerCmdline& params) {
     ZOL_OPERATION(APPLICATION_MIN);
     const ZOL_UidGuard asCaller = ZOL_UidGuard::effective(ZOL_System::getuid());
     ZOL_Descriptor log(openOrCreate(path));
     if (!log.isValid())
         fail(path, ZOL_FileIOException::OPEN_FAILED, errno);
-    if (!isOurs(status(log), databaseOwner))
+    if (!isOurs(status(log), params))
         fail(path, ZOL_FileIOException::OPEN_FAILED, EPERM);
     fcntl(log.get(), F_SETFL, O_APPEND);
     return log;
 }
 
-ZOL_Descriptor ZOL_startLog(const ZOL_CString& path, const ZOL_CString& databaseOwner) {
+ZOL_Descriptor ZOL_startLog(const ZOL_CString& path, const ZOL_CheckerCmdline& params) {
     ZOL_OPERATION(APPLICATION_MIN);
     const ZOL_UidGuard asCaller = ZOL_UidGuard::effective(ZOL_System::getuid());
-    ZOL_Descriptor log = ZOL_openLog(path, databaseOwner);
+    ZOL_Descriptor log = ZOL_openLog(path, params);
     if (!S_ISREG(status(log).st_mode))
         return log;
-    const unsigned int user = ZOL_System::getUserID(databaseOwner);
+    const unsigned int user = params.getUserId();
     if (ftruncate(log.get(), 0) != 0 ||
         fchown(log.get(), user, ZOL_System::getGroupID(static_cast<int>(user))) != 0)
         fail(path, ZOL_FileIOException::WRITE_FAILED, errno);

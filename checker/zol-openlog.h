@@ -11,7 +11,9 @@
 #include "library/base/zol-cstring.h"
 #include "library/base/zol-descriptor.h"
 
-ZOL_Descriptor ZOL_openLog(const ZOL_CString& path, const ZOL_CString& databaseOwner);
+class ZOL_CheckerCmdline;
+
+ZOL_Descriptor ZOL_openLog(const ZOL_CString& path, const ZOL_CheckerCmdline& params);
 
 // Also empties the file and gives it to the database owner, if there is one.
-ZOL_Descriptor ZOL_startLog(const ZOL_CString& path, const ZOL_CString& databaseOwner);
+ZOL_Descriptor ZOL_startLog(const ZOL_CString& path, const ZOL_CheckerCmdline& params);
