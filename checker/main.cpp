@@ -1,3 +1,6 @@
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <csignal>
 #include <cstdio>
 
@@ -24,6 +27,16 @@ struct Outcome {
     ZOL_CString result = ZOL_Check::ERROR;
     int returnCode = 2;
 };
+
+// The caller may have closed standard output. The next file to be opened would take its place and
+// receive the result.
+void occupyStandardStreams() {
+    int file;
+    do
+        file = open("/dev/null", O_RDONLY);
+    while (file != -1 && file <= STDERR_FILENO);
+    close(file);
+}
 
 void openCatalogue() {
     auto* context = new ZOL_MsgContextPrereqChecker(0, "");
@@ -81,6 +94,7 @@ void cleanUp(const ZOL_CString& locale) {
 
 int main(int argc, char** argv) {
     ZOL_enterSafeFrame();
+    occupyStandardStreams();
     // Inherited as ignored, it would hide the return codes of all commands.
     std::signal(SIGCHLD, SIG_DFL);
     const ZOL_Time start;

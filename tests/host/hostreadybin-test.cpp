@@ -251,7 +251,10 @@ TEST_F(Hostreadybin, saysErrorAndNothingElseWithoutItsCatalogue) {
 }
 
 TEST_F(Hostreadybin, aResultThatNobodyGetsIsAFailure) {
-    EXPECT_EQ(hostreadybin("-f get_db_log_mode -u root -l check.log >/dev/full").exitCode, 2);
+    for (const std::string redirection : {">/dev/full", ">&-"})
+        EXPECT_EQ(hostreadybin("-f get_db_log_mode -u root -l check.log " + redirection).exitCode,
+                  2);
+    EXPECT_THAT(readFile("check.log"), Not(HasSubstr("TRUE")));
 }
 
 }  // namespace
