@@ -8,7 +8,11 @@
 //     cmake --build build/fuzz --target hostready-static
 //     clang++ -std=gnu++17 -g -fsanitize=fuzzer,address,undefined -I. -Ibuild/fuzz
 //         tests/base/fuzz-serialization.cpp build/fuzz/libhostready-static.a -o build/fuzz/fuzz
+//     export ASAN_OPTIONS=quarantine_size_mb=1
 //     build/fuzz/fuzz -max_len=100000 -malloc_limit_mb=16 -timeout=5
+//
+// With its usual quarantine the address sanitizer itself stops for seconds now and then, which
+// looks like a slow reader.
 #include <cstdlib>
 #include <memory>
 
