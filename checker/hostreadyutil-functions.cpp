@@ -2,10 +2,18 @@
 #include <iterator>
 
 #include "checker/hostreadyutil.h"
+#include "checker/zol-applicationenvironmentcheck.h"
 #include "checker/zol-check.h"
 #include "checker/zol-checkercmdline.h"
 #include "checker/zol-checkstorageip.h"
+#include "checker/zol-dbinformationcheck.h"
+#include "checker/zol-dbversioncheck.h"
+#include "checker/zol-isasminstancecheck.h"
+#include "checker/zol-isvglayoutchecksupportedcheck.h"
 #include "checker/zol-msgcontextprereqchecker.h"
+#include "checker/zol-osinformationcheck.h"
+#include "collectors/zol-collectorapplication.h"
+#include "collectors/zol-collectorfactory.h"
 #include "library/base/zol-cmdlineexception.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-exceptionfamily.h"
@@ -83,6 +91,43 @@ ZOL_CString getMessage(Cmdline& params, const ZOL_Time&) {
     return ZOL_NlsWrapper_getMessageNoInserts(number).toAscii();
 }
 
+ZOL_CollectorApplication& database(Cmdline& params) {
+    return *ZOL_CollectorFactory::instance().createApplication(params);
+}
+
+ZOL_CString databaseInfo(Cmdline& params, const ZOL_Time&) {
+    return database(params).getDBInfo();
+}
+
+ZOL_CString databaseName(Cmdline& params, const ZOL_Time&) {
+    return database(params).getDbName();
+}
+
+ZOL_CString processingType(Cmdline& params, const ZOL_Time&) {
+    return database(params).isParallelProcessing(params.getUser()) ? Cmdline::PARALLEL
+                                                                   : Cmdline::SERIAL;
+}
+
+ZOL_CString removeExecutables(Cmdline& params, const ZOL_Time&) {
+    database(params).removeExecutables();
+    return "";
+}
+
+ZOL_CString applicationEnvironment(Cmdline& params, const ZOL_Time&) {
+    return ZOL_ApplicationEnvironmentCheck(params).validate();
+}
+
+// The log travels back with the facts, so there is an answer also when collecting them has failed.
+ZOL_CString collectPartition(Cmdline& params, const ZOL_Time&) {
+    ZOL_DbInformationCheck check(params);
+    try {
+        check.collect();
+    } catch (const ZOL_Exception& e) {
+        ZOL_DefaultLog::writeError(e.getMessage());
+    }
+    return check.validate();
+}
+
 ZOL_CString warnOfStorageSystems(Cmdline&, const ZOL_Time&) {
     ZOL_DefaultLog::writeWarning(
         ZOL_NlsWrapper_getMessage(6617, "CHECKER_DIFFERENT_STORAGE_SYSTEMS_WARN"));
@@ -90,7 +135,7 @@ ZOL_CString warnOfStorageSystems(Cmdline&, const ZOL_Time&) {
 }
 
 constexpr Function FUNCTIONS[] = {
-    {Cmdline::GET_DB_VERSION, notBuilt, CHECK, "kdr.db_Version", 9025,
+    {Cmdline::GET_DB_VERSION, check<ZOL_DbVersionCheck>, CHECK, "kdr.db_Version", 9025,
      "PREINSTALL_DB_VERSION_CHECK_INFO"},
     {Cmdline::GET_DB_LOG_MODE, answer<ZOL_Check::PASSED>, NONE},
     {Cmdline::GET_KV7_TABLESPACE_FORMAT, answer<ZOL_Check::PASSED>, NONE},
@@ -100,22 +145,22 @@ constexpr Function FUNCTIONS[] = {
      "PREINSTALL_FS_TYPE_CHECK_INFO"},
     {Cmdline::CHECK_STORAGE_IP, check<ZOL_CheckStorageIP>, CHECK, "storage.validatePort", 9027,
      "PREINSTALL_STORAGE_IP_CHECK_INFO"},
-    {Cmdline::TEST_ORACLE_FILES, notBuilt, NONE},
-    {Cmdline::COLLECT_DB_DATA, notBuilt, NONE},
-    {Cmdline::GET_APPLICATION_ENVIRONMENT, notBuilt, CHECK, "kdr.application_environment", 9026,
-     "PREINSTALL_APP_CHECK_INFO"},
-    {Cmdline::IS_VG_LAYOUT_SUPPORTED, notBuilt, CHECK, "kdr.is_vg_layout_check_supported", 9045,
-     "PREINSTALL_VG_LAYOUT_CHECK_SUPPORTED_INFO"},
+    {Cmdline::TEST_ORACLE_FILES, databaseInfo, NONE},
+    {Cmdline::COLLECT_DB_DATA, check<ZOL_DbInformationCheck>, NONE},
+    {Cmdline::GET_APPLICATION_ENVIRONMENT, applicationEnvironment, CHECK,
+     "kdr.application_environment", 9026, "PREINSTALL_APP_CHECK_INFO"},
+    {Cmdline::IS_VG_LAYOUT_SUPPORTED, check<ZOL_IsVgLayoutCheckSupportedCheck>, CHECK,
+     "kdr.is_vg_layout_check_supported", 9045, "PREINSTALL_VG_LAYOUT_CHECK_SUPPORTED_INFO"},
     {Cmdline::PRINT_START_MESSAGE, startTime, NONE},
-    {Cmdline::PRINT_CLOSE_MESSAGE, notBuilt, GUARDED},
+    {Cmdline::PRINT_CLOSE_MESSAGE, removeExecutables, GUARDED},
     {Cmdline::GET_MESSAGE, getMessage, NONE},
     {Cmdline::TEST_XML, answer<ZOL_Check::ERROR>, NONE},
-    {Cmdline::COLLECT_PARTITION_DATA, notBuilt, NONE},
+    {Cmdline::COLLECT_PARTITION_DATA, collectPartition, NONE},
     {Cmdline::GENERATE_HTML_REPORT, notBuilt, GUARDED},
-    {Cmdline::COLLECT_OS_DATA_FROM_HOST, notBuilt, NONE},
+    {Cmdline::COLLECT_OS_DATA_FROM_HOST, check<ZOL_OsInformationCheck>, NONE},
     {Cmdline::CHECK_CATALOG_DB, notBuilt, CHECK, "kdr.catalog_db_connection", 858,
      "PREINSTALL_CATALOGDB_INFO"},
-    {Cmdline::GET_DB_NAME, notBuilt, NONE},
+    {Cmdline::GET_DB_NAME, databaseName, NONE},
     {Cmdline::CHECK_KV7TABLESPACES, notBuilt, CHECK, "kdr.tablespace_format", 6604,
      "PREINSTALL_TABLESPACE_CHECK_INFO"},
     {Cmdline::CHECK_EXTRA_FILES, notBuilt, CHECK, "kdr.extrafiles", 6609,
@@ -129,13 +174,13 @@ constexpr Function FUNCTIONS[] = {
     {Cmdline::SAME_STORAGE_TYPE, notBuilt, CHECK, "kdr.same_storage_type", 6611,
      "CHECKER_SAME_STORAGE_TYPE_INFO"},
     {Cmdline::GET_STORAGE_TYPE, notBuilt, GUARDED},
-    {Cmdline::IS_ASM_INSTANCE, notBuilt, CHECK, "kdr.is_asm_instance", 6610,
+    {Cmdline::IS_ASM_INSTANCE, check<ZOL_IsASMInstanceCheck>, CHECK, "kdr.is_asm_instance", 6610,
      "PREINSTALL_ISASM_CHECK_INFO"},
     {Cmdline::SAME_STORAGE_DEVICE_WARN, warnOfStorageSystems, CHECK, "kdr.warn_same_storage_device",
      6614, "CHECKER_SAME_STORAGE_DEVICE_INFO"},
     {Cmdline::VALIDATE_SHARED_VOLUMES_W, notBuilt, CHECK, "kdr.warn_no_shared_volumes", 9084,
      "PREINSTALL_WARN_NO_SHARED_VOLUMES_INFO"},
-    {Cmdline::GET_PROCESSING_TYPE, notBuilt, NONE},
+    {Cmdline::GET_PROCESSING_TYPE, processingType, NONE},
 };
 
 // The table is indexed by code, and every check has a description without inserts.

@@ -1,6 +1,9 @@
 #include "checker/hostreadyutil.h"
 
 #include "checker/zol-checkercmdline.h"
+#include "collectors/zol-collectorfactory.h"
+#include "collectors/zol-collectorkv7.h"
+#include "collectors/zol-collectoroskv7.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
@@ -52,7 +55,19 @@ void HostreadyUtil::setLC_ALL(const ZOL_CString& value) {
     ZOL_TRACE_VALUE(APPLICATION_MIN, ZOL_System::getenv(LC_ALL_ENV));
 }
 
-void HostreadyUtil::registerSerializables() {}
+// Prototypes live as long as the process, and so do the command lines that they refer to.
+void HostreadyUtil::registerSerializables() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const auto add = &ZOL_Serializable::registerPrototype;
+    add(new ZOL_CollectorFactory);
+    add(new ZOL_CollectorKv7(*new ZOL_CheckerCmdline));
+    add(new ZOL_CollectorOs(*new ZOL_CheckerCmdline));
+    add(new ZOL_CollectorOsKv7(*new ZOL_CheckerCmdline));
+    add(new ZOL_CollectorOs::FileSystem(nullptr));
+    add(new ZOL_CollectorOs::VolumeGroup(nullptr));
+    add(new ZOL_CollectorOs::LogicalVolume(nullptr));
+    add(new ZOL_CollectorOs::PhysicalVolume);
+}
 
 int HostreadyUtil::printOperationEnd(ZOL_CheckerCmdline& params, const ZOL_Time& start,
                                      int returnCode) {

@@ -8,6 +8,7 @@
 #include "checker/zol-check.h"
 #include "checker/zol-checkercmdline.h"
 #include "checker/zol-msgcontextprereqchecker.h"
+#include "collectors/zol-collectorfactory.h"
 #include "library/base/zol-cmdlineexception.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-exceptionfamily.h"
@@ -66,6 +67,7 @@ void run(ZOL_CheckerCmdline& params, const ZOL_Time& start, Outcome& outcome) {
         outcome.result.prepend(ZOL_CheckerCmdline::hostreadyutilOutputStartMarker + "\n");
     // The function is done. What fails now is one more error for the log.
     outcome.returnCode = 1;
+    ZOL_CollectorFactory::saveAndDelete(params);
     outcome.returnCode = HostreadyUtil::printOperationEnd(params, start, 0);
     if (params.getFunctionCode() == ZOL_CheckerCmdline::PRINT_CLOSE_MESSAGE)
         outcome.result = ZOL_System::toCString(static_cast<long>(params.getEndTime()));
@@ -117,7 +119,8 @@ int main(int argc, char** argv) {
         run(params, start, outcome);
     } catch (const ZOL_CmdlineException& e) {
         ZOL_DefaultLog::writeError(e.getMessage());
-        params.printUsage();
+        if (!e.isFromShellCommand())
+            params.printUsage();
         printResult(outcome);
     } catch (const ZOL_Exception& e) {
         printFailure(e, outcome);

@@ -76,6 +76,10 @@ public:
     static bool isSapInstance(const ZOL_CString& user);
 
 protected:
+    // A list of names behind their number, an int.
+    static void writeNames(ZOL_Serialization& stream, const ZOL_Collection<ZOL_CString>& names);
+    static void readNames(ZOL_Serialization& stream, ZOL_Collection<ZOL_CString>& names);
+
     ZOL_CString mUser;
     unsigned int mUserId;
     ZOL_CString mSid;
@@ -92,6 +96,9 @@ protected:
     NameLists mhsPartition2ExtraFiles;
 
 private:
+    template <class Collector, class Visitor>
+    static void visitPartitions(Collector& collector, const Visitor& visit);
+
     // The command line of the current run, or null.
     ZOL_CheckerCmdline* mpParams;
 };

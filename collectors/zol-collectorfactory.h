@@ -11,7 +11,6 @@
 class ZOL_CheckerCmdline;
 class ZOL_CollectorApplication;
 class ZOL_CollectorKv7;
-class ZOL_CollectorOracle;
 class ZOL_CollectorOs;
 
 class ZOL_CollectorFactory : public ZOL_Serializable {
@@ -28,13 +27,16 @@ public:
     ZOL_REFUSE_ASSIGNMENT(ZOL_CollectorFactory)
     ~ZOL_CollectorFactory() noexcept(false) override;
 
-    // Restored from the state file on first use.
+    // Restored from the state file on first use. A file that cannot be used is a message in the
+    // log.
     static ZOL_CollectorFactory& instance();
     static void save();
     // At the end of a run; a recursive one writes no state file.
     static void saveAndDelete(ZOL_CheckerCmdline& params);
 
     ZOL_CString getAppEnvironment(ZOL_CheckerCmdline& params);
+    // Each collector is made by the first call; the later ones bind it to their command line. A
+    // user without exactly one database environment has no application.
     ZOL_CollectorApplication* createApplication(ZOL_CheckerCmdline& params);
     ZOL_CollectorOs* createOs(ZOL_CheckerCmdline& params);
 
@@ -43,13 +45,15 @@ public:
     bool isOracleEnvironment(ZOL_CheckerCmdline& params);
     bool isSapEnvironment(ZOL_CheckerCmdline& params);
     ZOL_CollectorKv7* createKv7Application(ZOL_CheckerCmdline& params);
-    ZOL_CollectorOracle* createOracleApplication(ZOL_CheckerCmdline& params);
+    // This build has no collector for Oracle databases yet: it raises.
+    ZOL_CollectorApplication* createOracleApplication(ZOL_CheckerCmdline& params);
 
 private:
+    static ZOL_CollectorFactory* restore();
+
     static ZOL_CollectorFactory* pSingleton;
 
     int mAppEnvironment = UNDECIDED;
     ZOL_OnlyPointer<ZOL_CollectorKv7> mpKv7Collector;
-    ZOL_OnlyPointer<ZOL_CollectorOracle> mpOracleCollector;
     ZOL_OnlyPointer<ZOL_CollectorOs> mpOsCollector;
 };

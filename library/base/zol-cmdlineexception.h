@@ -21,6 +21,9 @@ public:
     ZOL_CmdlineException(const ZOL_CmdlineException& other);
     ZOL_REFUSE_ASSIGNMENT(ZOL_CmdlineException)
 
+    // Otherwise it was our own command line.
+    bool isFromShellCommand() const { return mHasDetails; }
+
 private:
     bool mHasDetails = false;
     ZOL_CString mCommand;

@@ -1,14 +1,25 @@
 #include "library/base/zol-safeframe.h"
 
+#include <fcntl.h>
+#include <grp.h>
 #include <sys/auxv.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdlib>
 #include <string_view>
 #include <vector>
 
+#include "library/base/zol-descriptor.h"
+#include "library/base/zol-errnoexception.h"
+#include "library/base/zol-file.h"
+#include "library/base/zol-system.h"
+
 namespace {
+
+constexpr char SOURCE[] = "zol-safeframe";
 
 // A list of what may stay is complete, one of what does harm never is: shells, Python, mount and
 // the volume manager all take programs and settings from variables of their own. HOME is one of
@@ -24,6 +35,38 @@ bool isKept(std::string_view entry) {
     });
 }
 
+// What the safe frame keeps from the program until it has become the user.
+std::vector<char*>& withheld() {
+    static std::vector<char*> entries;
+    return entries;
+}
+
+void takeGroups(const ZOL_CString& user) {
+    const unsigned int group = ZOL_System::getGroupID(ZOL_System::getUserID(user));
+    if (::initgroups(user.data(), group) != 0 || ::setgid(group) != 0)
+        throw ZOL_ErrnoException(errno, SOURCE, __LINE__);
+}
+
+// A directory in which nobody but root can have put the running program.
+bool isInstalledIn(const ZOL_Descriptor& directory, const ZOL_CString& name) {
+    struct stat status, started, found;
+    if (::fstat(directory.get(), &status) != 0 || ::stat("/proc/self/exe", &started) != 0 ||
+        ::fstatat(directory.get(), name.data(), &found, AT_SYMLINK_NOFOLLOW) != 0)
+        return false;
+    const mode_t othersMayWrite = status.st_gid == 0 ? S_IWOTH : S_IWGRP | S_IWOTH;
+    return status.st_uid == 0 && (status.st_mode & othersMayWrite) == 0 &&
+           found.st_dev == started.st_dev && found.st_ino == started.st_ino;
+}
+
+ZOL_Descriptor openStartedDirectory() {
+    const ZOL_CString program = ZOL_File::symLink("/proc/self/exe");
+    const ZOL_CString path = ZOL_System::dirname(program);
+    ZOL_Descriptor directory(::open(path.data(), O_PATH | O_DIRECTORY | O_CLOEXEC));
+    if (!isInstalledIn(directory, ZOL_System::basename(program, "")))
+        throw ZOL_FileIOException(path, EPERM, ZOL_FileIOException::OPEN_FAILED);
+    return directory;
+}
+
 }  // namespace
 
 bool ZOL_isSetUidRun() {
@@ -35,10 +78,23 @@ void ZOL_enterSafeFrame() {
         return;
     std::vector<char*> kept;
     for (char** entry = environ; *entry; ++entry)
-        if (isKept(*entry))
-            kept.push_back(*entry);
+        (isKept(*entry) ? kept : withheld()).push_back(*entry);
     clearenv();
     for (char* entry : kept)
         putenv(entry);
     setenv("PATH", "/usr/sbin:/usr/bin:/sbin:/bin", 1);
+}
+
+void ZOL_becomeUser(const ZOL_CString& user) {
+    if (ZOL_System::geteuid() == 0 && ZOL_System::isExistingUser(user))
+        takeGroups(user);
+    ZOL_System::setUID(ZOL_System::getUserID(user));
+    for (char* entry : withheld())
+        putenv(entry);
+    withheld().clear();
+}
+
+ZOL_CString ZOL_startedDirectory() {
+    static const ZOL_Descriptor directory = openStartedDirectory();
+    return "/proc/self/fd/" + ZOL_System::toCString(directory.get());
 }

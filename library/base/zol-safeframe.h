@@ -3,6 +3,8 @@
 // program then does as root.
 #pragma once
 
+#include "library/base/zol-cstring.h"
+
 // Whether the program has more rights than the user who started it.
 bool ZOL_isSetUidRun();
 
@@ -10,3 +12,11 @@ bool ZOL_isSetUidRun();
 // reads are left afterwards, and commands are found in the system's own directories. Other runs
 // keep their environment.
 void ZOL_enterSafeFrame();
+
+// Gives up root for good: from here on the process is the user and nobody else. In a set-uid run
+// his environment comes back, for his own tools and libraries count on it.
+void ZOL_becomeUser(const ZOL_CString& user);
+
+// The directory that the program of a set-uid run was started from, under a name that leads there
+// whatever happens to its path: it may lie among the files of the user who started the program.
+ZOL_CString ZOL_startedDirectory();

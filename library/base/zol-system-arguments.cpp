@@ -99,7 +99,7 @@ ZOL_CString ZOL_System::getInstallPath() {
 }
 
 ZOL_CString ZOL_System::getInstallDirectory() {
-    return dirname(getInstallPath());
+    return ZOL_isSetUidRun() ? ZOL_startedDirectory() : dirname(getInstallPath());
 }
 
 ZOL_CString ZOL_System::getBinaryName() {

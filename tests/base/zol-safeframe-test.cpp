@@ -7,6 +7,7 @@
 #include <filesystem>
 
 #include "tests/base/started-as.h"
+#include "tests/failure.h"
 #include "tests/scratch.h"
 
 namespace {
@@ -60,6 +61,22 @@ TEST(SafeFrame, holdsInASetUidRun) {
     EXPECT_EQ(ZOL_System::getInstallPath(),
               std::filesystem::read_symlink("/proc/self/exe").c_str());
     EXPECT_EQ(ZOL_System::getBinaryName(), "copy");
+
+    // The user may own what lies around the program, or put something else in its place.
+    namespace fs = std::filesystem;
+    const fs::path directory = fs::read_symlink("/proc/self/exe").parent_path();
+    ASSERT_EQ(chown(directory.c_str(), NOBODY, -1), 0);
+    EXPECT_TRUE(raises("PXL4", directory, [] { ZOL_System::getInstallDirectory(); }));
+    ASSERT_EQ(chown(directory.c_str(), 0, -1), 0);
+    const std::string installed = ZOL_System::getInstallDirectory().data();
+    fs::rename(directory, directory.string() + ".moved");
+    EXPECT_TRUE(fs::exists(installed + "/copy"));
+    fs::rename(directory.string() + ".moved", directory);
+
+    ZOL_becomeUser("nobody");
+    EXPECT_NE(setuid(0), 0);
+    EXPECT_EQ(ZOL_System::getenv("PATH"), "/tmp/evil");
+    EXPECT_EQ(ZOL_System::getenv("KV7INSTANCE"), "kv7prd");
 }
 
 TEST(SafeFrame, leavesOtherRunsAsTheyAre) {

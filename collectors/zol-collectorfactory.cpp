@@ -1,0 +1,202 @@
+#include "collectors/zol-collectorfactory.h"
+
+#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-collectorkv7.h"
+#include "collectors/zol-collectoroskv7.h"
+#include "collectors/zol-statefile.h"
+#include "library/base/zol-defaultlog.h"
+#include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-nlswrapper.h"
+#include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-stringserialization.h"
+#include "library/base/zol-system.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-collectorfactory";
+
+[[noreturn]] void refuseOracle(int line) {
+    throw ZOL_IllegalStateException(L"Oracle databases are not supported by this build", SOURCE,
+                                    line);
+}
+
+}  // namespace
+
+const ZOL_CString ZOL_CollectorFactory::APPENVIRONMENT_NAME[] = {"unavailable", "KV7", "Oracle",
+                                                                 "Oracle-SAP",  "QEB", "KV7-SAP"};
+const ZOL_CString ZOL_CollectorFactory::ENVIRONMENT = "KDRXRBENVIRONMENT";
+ZOL_CollectorFactory* ZOL_CollectorFactory::pSingleton = nullptr;
+
+ZOL_CollectorFactory::ZOL_CollectorFactory() {}
+
+ZOL_CollectorFactory::ZOL_CollectorFactory(const ZOL_CollectorFactory& other)
+    : ZOL_Serializable(other), mAppEnvironment(other.mAppEnvironment) {
+    if (other.mpKv7Collector.isValid())
+        mpKv7Collector = other.mpKv7Collector->clone();
+    if (other.mpOsCollector.isValid())
+        mpOsCollector = other.mpOsCollector->clone();
+}
+
+ZOL_CollectorFactory::~ZOL_CollectorFactory() noexcept(false) {}
+
+ZOL_CollectorFactory& ZOL_CollectorFactory::instance() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    if (!pSingleton)
+        pSingleton = restore();
+    if (!pSingleton)
+        pSingleton = new ZOL_CollectorFactory;
+    return *pSingleton;
+}
+
+ZOL_CollectorFactory* ZOL_CollectorFactory::restore() {
+    const ZOL_CString stateFile = ZOL_System::getenv(ENVIRONMENT);
+    if (stateFile.isNull())
+        return nullptr;
+    try {
+        const ZOL_CString text = ZOL_readStateFile(stateFile);
+        if (text.isNull())
+            return nullptr;
+        ZOL_TRACE_VALUE(APPLICATION_MIN, text.data());
+        const ZOL_OnlyPointer<ZOL_Serializable> object(ZOL_StringSerialization(text).pop());
+        return cast(object).pop();
+    } catch (const ZOL_Exception& e) {
+        ZOL_DefaultLog::writeMessage(e.getMessage());
+        return nullptr;
+    }
+}
+
+void ZOL_CollectorFactory::save() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const ZOL_CString stateFile = ZOL_System::getenv(ENVIRONMENT);
+    if (!pSingleton || stateFile.isNull())
+        return;
+    ZOL_StringSerialization stream;
+    stream.push(pSingleton);
+    ZOL_writeStateFile(stateFile, stream.getData());
+}
+
+void ZOL_CollectorFactory::saveAndDelete(ZOL_CheckerCmdline& params) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    if (!params.isRecursive())
+        save();
+    delete pSingleton;
+    pSingleton = nullptr;
+}
+
+void ZOL_CollectorFactory::determineAppEnvironment(ZOL_CheckerCmdline& params) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    if (mAppEnvironment != UNDECIDED)
+        return;
+    const ZOL_CString user = params.getUser();
+    const bool ownsKv7 = ZOL_CollectorApplication::isKv7Instance(user);
+    const bool ownsOracle = ZOL_CollectorApplication::isOracleInstance(user);
+    if (ownsKv7 == ownsOracle)
+        mAppEnvironment = QEB;
+    else if (ZOL_CollectorApplication::isSapInstance(user))
+        mAppEnvironment = ownsKv7 ? KV7_SAP : ORACLE_SAP;
+    else
+        mAppEnvironment = ownsKv7 ? KV7 : ORACLE;
+    ZOL_TRACE_VALUE(APPLICATION_MIN, mAppEnvironment);
+}
+
+ZOL_CString ZOL_CollectorFactory::getAppEnvironment(ZOL_CheckerCmdline& params) {
+    determineAppEnvironment(params);
+    return APPENVIRONMENT_NAME[mAppEnvironment];
+}
+
+bool ZOL_CollectorFactory::isKv7Environment(ZOL_CheckerCmdline& params) {
+    determineAppEnvironment(params);
+    return mAppEnvironment == KV7 || mAppEnvironment == KV7_SAP;
+}
+
+bool ZOL_CollectorFactory::isOracleEnvironment(ZOL_CheckerCmdline& params) {
+    determineAppEnvironment(params);
+    return mAppEnvironment == ORACLE || mAppEnvironment == ORACLE_SAP;
+}
+
+bool ZOL_CollectorFactory::isSapEnvironment(ZOL_CheckerCmdline& params) {
+    return ZOL_CollectorApplication::isSapInstance(params.getUser());
+}
+
+ZOL_CollectorApplication* ZOL_CollectorFactory::createApplication(ZOL_CheckerCmdline& params) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    if (isKv7Environment(params))
+        return createKv7Application(params);
+    if (isOracleEnvironment(params))
+        return createOracleApplication(params);
+    throw ZOL_IllegalAccessException(ZOL_NlsWrapper_getMessage(
+        6573, "NO_VALID_APPLICATION_ENVIRONMENT", params.getUser().data()));
+}
+
+ZOL_CollectorKv7* ZOL_CollectorFactory::createKv7Application(ZOL_CheckerCmdline& params) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    if (!isKv7Environment(params))
+        throw ZOL_IllegalAccessException(SOURCE, __LINE__);
+    if (mpKv7Collector.isValid())
+        mpKv7Collector->setParams(params);
+    else
+        mpKv7Collector = new ZOL_CollectorKv7(params);
+    return mpKv7Collector.peek();
+}
+
+ZOL_CollectorApplication* ZOL_CollectorFactory::createOracleApplication(
+    ZOL_CheckerCmdline& params) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    if (!isOracleEnvironment(params))
+        throw ZOL_IllegalAccessException(SOURCE, __LINE__);
+    refuseOracle(__LINE__);
+}
+
+ZOL_CollectorOs* ZOL_CollectorFactory::createOs(ZOL_CheckerCmdline& params) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    if (mpOsCollector.isValid())
+        mpOsCollector->setParams(params);
+    else if (isKv7Environment(params))
+        mpOsCollector = new ZOL_CollectorOsKv7(params);
+    else
+        mpOsCollector = new ZOL_CollectorOs(params);
+    mpOsCollector->initialize();
+    return mpOsCollector.peek();
+}
+
+namespace {
+
+// A flag, and behind it the collector, if there is one.
+void writeCollector(ZOL_Serialization& stream, const ZOL_Serializable* collector) {
+    stream.pushInt(collector != nullptr);
+    if (collector)
+        stream.push(collector);
+}
+
+template <class Collector>
+ZOL_OnlyPointer<Collector> readCollector(ZOL_Serialization& stream) {
+    if (stream.popInt() == 0)
+        return {};
+    return Collector::cast(ZOL_OnlyPointer<ZOL_Serializable>(stream.pop()));
+}
+
+}  // namespace
+
+void ZOL_CollectorFactory::writeFields(ZOL_Serialization& stream, unsigned int version) const {
+    stream.pushInt(mAppEnvironment);
+    writeCollector(stream, mpKv7Collector.peek());
+    writeCollector(stream, nullptr);
+    if (version >= 2)
+        writeCollector(stream, mpOsCollector.peek());
+}
+
+void ZOL_CollectorFactory::readFields(ZOL_Serialization& stream, unsigned int version) {
+    mAppEnvironment = stream.popInt();
+    if (mAppEnvironment < UNDECIDED || mAppEnvironment > KV7_SAP)
+        throw ZOL_IllegalParameterException(ZOL_System::toCString(mAppEnvironment), "environment",
+                                            SOURCE, __LINE__);
+    mpKv7Collector = readCollector<ZOL_CollectorKv7>(stream);
+    if (stream.popInt() != 0)
+        refuseOracle(__LINE__);
+    if (version < 2)
+        return;
+    if (mpKv7Collector.isValid())
+        mpOsCollector = readCollector<ZOL_CollectorOsKv7>(stream);
+    else
+        mpOsCollector = readCollector<ZOL_CollectorOs>(stream);
+}

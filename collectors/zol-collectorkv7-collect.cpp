@@ -1,0 +1,131 @@
+#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-collectorkv7.h"
+#include "dbcontrol/zol-kv7ctl.h"
+#include "library/base/zol-defaultlog.h"
+#include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-nlswrapper.h"
+#include "library/base/zol-safeframe.h"
+#include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-system.h"
+#include "library/base/zol-systemextended.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-collectorkv7";
+
+ZOL_CString findToolsOf(const ZOL_CString& owner) {
+    try {
+        return ZOL_System::dirname(ZOL_SystemExtended::findExecutableInPath("kv7level", owner));
+    } catch (const ZOL_Exception& e) {
+        throw ZOL_Exception(
+            ZOL_NlsWrapper_getMessage(6571, "NO_INSTANCE_PATH", e.getMessage().toAscii().data()));
+    }
+}
+
+}  // namespace
+
+void ZOL_CollectorKv7::findDatabase() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    if (!mInstanceKnown) {
+        mInstance = ZOL_KV7Ctl::getDefaultInstance(mUser);
+        mInstanceKnown = true;
+    }
+    if (mSid.isNull())
+        mSid = ZOL_KV7Ctl::getSingleDatabaseOfInstance(mUser);
+}
+
+void ZOL_CollectorKv7::goCollect() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    if (!isActiveDb())
+        throw ZOL_Exception(
+            ZOL_NlsWrapper_getMessage(9080, "PREINSTALL_DATABASE_NOT_ACTIVATED", mSid.data()));
+    if (hasDbFiles() && hasLogFiles())
+        return;
+    const int function = getParams()->getFunctionCode();
+    const bool isOwner = mUserId == ZOL_System::getuid();
+    if (isOwner && function == ZOL_CheckerCmdline::COLLECT_DB_DATA)
+        collectDbInfoFromKv7();
+    else if (isOwner && function == ZOL_CheckerCmdline::COLLECT_PARTITION_DATA)
+        collectDbInfoForLocalPartition();
+    else if (!isOwner && !mRecursive)
+        collectDbInfoAsDbUser();
+    else
+        throw ZOL_IllegalAccessException(SOURCE, __LINE__);
+}
+
+// The client library comes later: it is the owner's, and must not run with the rights of root.
+void ZOL_CollectorKv7::setupWrapper() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    if (mKv7Ctl.isValid())
+        return;
+    const ZOL_CString tools = findToolsOf(mUser);
+    mDbPath = ZOL_System::dirname(tools);
+    mKv7Ctl = new ZOL_KV7Ctl(tools, mUser, mSid);
+}
+
+void ZOL_CollectorKv7::collectDbInfoFromKv7() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    setupWrapper();
+    mKv7Ctl->readKv7NodesCfg();
+    mIsPartitioned = mKv7Ctl->isMultiPartition();
+    mIsTessel = mKv7Ctl->isTessel();
+    if (mIsPartitioned) {
+        mKv7Ctl->isKV7ALLCmdOK();
+        copyExecutables();
+    }
+    ZOL_becomeUser(mUser);
+    if (mIsPartitioned) {
+        collectPartitions();
+    } else {
+        addPartition(ONLY_PARTITION, "localhost");
+        collectDbInfoForLocalPartition();
+    }
+}
+
+void ZOL_CollectorKv7::addPartition(const ZOL_CString& partition, const ZOL_CString& host) {
+    mhsPartition2Host.insert(partition, host);
+    mhsHost2Partitions(host, ZOL_MapCreationType::CREATE).append(partition);
+}
+
+void ZOL_CollectorKv7::collectPartitions() {
+    auto partition = mKv7Ctl->peekPartitions2Host();
+    while (partition())
+        addPartition(partition.key(), partition.peek());
+    // Where it cannot be loaded here, no partition can do it.
+    mKv7Ctl->InitializeLib();
+    bool isComplete = true;
+    partition.reset(true);
+    while (partition()) {
+        try {
+            collectDbInfoPerPartition(partition.key());
+        } catch (const ZOL_Exception& e) {
+            ZOL_DefaultLog::writeError(e.getMessage());
+            isComplete = false;
+        }
+    }
+    if (!isComplete)
+        throw ZOL_Exception(SOURCE, __LINE__);
+}
+
+void ZOL_CollectorKv7::collectDbInfoForLocalPartition() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    setupWrapper();
+    mKv7Ctl->InitializeLib();
+    mKv7Ctl->getTablespacesLocal();
+    NameIterator tablespace = mKv7Ctl->getInvalidTablespacesIterator();
+    while (tablespace())
+        mInvalidTablespaces.append(tablespace.peek());
+
+    ZOL_List<ZOL_CString> dbFiles;
+    NameIterator container = mKv7Ctl->peekDBTablespaceContainers();
+    while (container())
+        if (!container.peek().isNull())
+            dbFiles.append(container.peek());
+    mhsPartition2DbFiles.insert(ONLY_PARTITION, dbFiles);
+
+    mKv7Ctl->dbGetLogPath();
+    ZOL_List<ZOL_CString> logFiles;
+    if (!mKv7Ctl->peekLogPath().isNull())
+        logFiles.append(mKv7Ctl->peekLogPath());
+    mhsPartition2LogFiles.insert(ONLY_PARTITION, logFiles);
+}

@@ -1,0 +1,95 @@
+// What recursive runs collect, and how their facts are put together.
+#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-collectorkv7.h"
+#include "collectors/zol-recursiverun.h"
+#include "library/base/zol-defaultlog.h"
+#include "library/base/zol-nlswrapper.h"
+#include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-system.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-collectorkv7";
+
+ZOL_MsgString logMessage(int returnCode, const char* partition, const char* host, const char* log) {
+    switch (returnCode) {
+        case 0:
+            return ZOL_NlsWrapper_getMessage(9072, "PREINSTALL_LOG_INFO_FOR_PARTITION", partition,
+                                             host, log);
+        case 1:
+            return ZOL_NlsWrapper_getMessage(9047, "PREINSTALL_LOG_WARNING_FOR_PARTITION",
+                                             partition, host, log);
+        default:
+            return ZOL_NlsWrapper_getMessage(9048, "PREINSTALL_LOG_ERROR_FOR_PARTITION", partition,
+                                             host, log);
+    }
+}
+
+}  // namespace
+
+void ZOL_CollectorKv7::collectDbInfoAsDbUser() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    ZOL_RecursiveRun run(mExecutable, ZOL_CheckerCmdline::COLLECT_DB_DATA, mUser);
+    run.add("-l", ZOL_System::getFullPathName(mLogFile));
+    run.add("-d", mSid);
+    if (mTracing)
+        run.add("-t");
+    if (mTracing && !mTraceFile.isNull())
+        run.add("-x", mTraceFile);
+    const auto child = cast(run.onThisHost());
+    copyData(&*child);
+}
+
+void ZOL_CollectorKv7::collectDbInfoPerPartition(const ZOL_CString& partition) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const ZOL_CString copy = getSharedPath() + "/" + ZOL_System::basename(mExecutable, "");
+    ZOL_RecursiveRun run(copy, ZOL_CheckerCmdline::COLLECT_PARTITION_DATA, mUser);
+    run.add("-d", mSid);
+    run.add("-P", partition);
+    run.add("-l", ZOL_CheckerCmdline::partitionLogFile + partition);
+    if (mTracing)
+        run.add("-t");
+    run.onPartition(partition, mhsPartition2Host(partition, ZOL_MapCreationType::MUST_EXIST),
+                    [&](const ZOL_RecursiveRun::Facts& facts, int returnCode) {
+                        const auto child = cast(facts);
+                        copyDataForPartition(partition, &*child, returnCode);
+                    });
+}
+
+void ZOL_CollectorKv7::copyData(ZOL_CollectorKv7* child) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    mIsPartitioned = child->mIsPartitioned;
+    mIsTessel = child->mIsTessel;
+    mhsPartition2Host = child->mhsPartition2Host;
+    mhsHost2Partitions = child->mhsHost2Partitions;
+    if (child->hasDbFiles())
+        mhsPartition2DbFiles = child->mhsPartition2DbFiles;
+    if (child->hasLogFiles())
+        mhsPartition2LogFiles = child->mhsPartition2LogFiles;
+    if (mSharedPath.isNull())
+        mSharedPath = child->mSharedPath;
+    mDbPath = child->mDbPath;
+    mInvalidTablespaces = child->mInvalidTablespaces;
+    tellKnownFacts();
+}
+
+void ZOL_CollectorKv7::copyDataForPartition(const ZOL_CString& partition, ZOL_CollectorKv7* child,
+                                            int returnCode) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const ZOL_CString host = mhsPartition2Host(partition, ZOL_MapCreationType::MUST_EXIST);
+    if (child->hasLogContents()) {
+        ZOL_DefaultLog::writeMessage(
+            logMessage(returnCode, partition.data(), host.data(), child->mLogContents.data()));
+        ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(
+            9049, "PREINSTALL_LOG_END_FOR_PARTITION", partition.data(), host.data()));
+    } else if (returnCode > 1) {
+        throw ZOL_Exception(SOURCE, __LINE__);
+    }
+    constexpr auto MUST_EXIST = ZOL_MapCreationType::MUST_EXIST;
+    mhsPartition2DbFiles.insert(partition, child->mhsPartition2DbFiles(ONLY_PARTITION, MUST_EXIST));
+    mhsPartition2LogFiles.insert(partition,
+                                 child->mhsPartition2LogFiles(ONLY_PARTITION, MUST_EXIST));
+    ZOL_UnsafeCollectionIterator<ZOL_CString> tablespace(child->mInvalidTablespaces);
+    while (tablespace())
+        mInvalidTablespaces.append(tablespace.peek());
+}

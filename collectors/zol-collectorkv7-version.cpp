@@ -1,0 +1,74 @@
+#include "collectors/zol-collectorkv7.h"
+#include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-string.h"
+#include "library/base/zol-systemextended.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-collectorkv7";
+
+// What stands in front of the next quotation mark; the text goes on behind it.
+ZOL_CString takeToQuote(ZOL_CString& text) {
+    const long quote = text.first('"');
+    if (quote < 0)
+        throw ZOL_IllegalAccessException(SOURCE, __LINE__);
+    const ZOL_CString taken = text(0, quote);
+    text = text(quote + 1);
+    return taken;
+}
+
+const char* startToken(const ZOL_CString& line) {
+    for (const char* token : {"\"KV7 v", "\"KV7 V"})
+        if (line.contains(token))
+            return token;
+    return nullptr;
+}
+
+// Everything between the words "KV7 v and the quotation mark that ends the sentence.
+ZOL_CString versionSentence(const ZOL_CString& output) {
+    const char* start = nullptr;
+    ZOL_CString sentence;
+    ZOL_CTokenizer lines(output);
+    for (ZOL_CString line = lines("\n"); !line.isNull(); line = lines("\n")) {
+        if (!start)
+            start = startToken(line);
+        if (!start)
+            continue;
+        sentence.append(line);
+        if (line.contains("\"."))
+            break;
+    }
+    return start ? sentence(sentence.index(start) + ZOL_CString(start).length()) : sentence;
+}
+
+// "9.7" or, with a fix pack, "9.7FP4". Empty when the tool has not told any.
+ZOL_CString versionOf(const ZOL_CString& output) {
+    ZOL_CString sentence = versionSentence(output);
+    if (sentence.isNull())
+        return "";
+    const long pack = sentence.index("Pack");
+    ZOL_CString packSentence = pack < 0 ? "" : sentence(pack);
+    const ZOL_CString version = takeToQuote(sentence);
+    if (version.isNull() || pack < 0)
+        return version;
+    takeToQuote(packSentence);
+    const ZOL_CString level = takeToQuote(packSentence);
+    return level.isNull() ? version : version + "FP" + level;
+}
+
+}  // namespace
+
+ZOL_CString ZOL_CollectorKv7::getDbVersion() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    if (!mDatabaseVersionKnown) {
+        const ZOL_CString command = "kv7level";
+        ZOL_CString console, output;
+        const int returnCode = ZOL_SystemExtended::executeSysCommandFromAndToTempFile(
+            command, console, output, mUser, true, true, false, "");
+        ZOL_SystemExtended::checkForMaxRc(returnCode, 1, command, console, output);
+        mDatabaseVersion = versionOf(output);
+        mDatabaseVersionKnown = !mDatabaseVersion.isNull();
+    }
+    return ZOL_CollectorApplication::getDbVersion();
+}

@@ -1,0 +1,96 @@
+#include "collectors/zol-recursiverun.h"
+
+#include <cstdlib>
+
+#include "library/base/zol-defaultlog.h"
+#include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-nlswrapper.h"
+#include "library/base/zol-shellword.h"
+#include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-stringserialization.h"
+#include "library/base/zol-system.h"
+#include "library/base/zol-systemextended.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-recursiverun";
+
+using Facts = ZOL_RecursiveRun::Facts;
+
+// What a command has printed: the answer, and apart from it what came from the login shell.
+struct Output {
+    ZOL_CString answer;
+    ZOL_CString console;
+};
+
+Output execute(const ZOL_CString& command, const ZOL_CString& owner, bool langC, int highestRc) {
+    Output output;
+    const int returnCode = ZOL_SystemExtended::executeSysCommandFromAndToTempFile(
+        command, output.console, output.answer, owner, langC, true, false,
+        ZOL_CheckerCmdline::hostreadyutilOutputStartMarker);
+    ZOL_SystemExtended::checkForMaxRc(returnCode, highestRc, command, output.console,
+                                      output.answer);
+    return output;
+}
+
+Facts readFacts(const ZOL_CString& text) {
+    return Facts(ZOL_StringSerialization(text).pop());
+}
+
+// "hosta: ... completed ok" or "hosta: ... completed rc=2". The facts in front of it may quote
+// other such lines.
+int returnCodeOf(const ZOL_CString& statusLine) {
+    const ZOL_CString label = "completed rc=";
+    const long position = statusLine.last(label);
+    return position < 0 ? 0 : std::atoi(statusLine(position + label.length()).data());
+}
+
+}  // namespace
+
+ZOL_RecursiveRun::ZOL_RecursiveRun(const ZOL_CString& program,
+                                   ZOL_CheckerCmdline::HOSTREADYUTIL_FCT function,
+                                   const ZOL_CString& owner)
+    : mOwner(owner), mCommand(ZOL_shellWord(program)) {
+    add("-f", ZOL_CheckerCmdline::getFunctionName(function));
+    add("-u", owner);
+}
+
+void ZOL_RecursiveRun::add(const char* option, const ZOL_CString& value) {
+    mCommand.append(" ").append(option).append(" ").append(ZOL_shellWord(value));
+}
+
+void ZOL_RecursiveRun::add(const char* flag) {
+    mCommand.append(" ").append(flag).append(" ");
+}
+
+Facts ZOL_RecursiveRun::onThisHost() const {
+    ZOL_OPERATION(APPLICATION_MIN);
+    return readFacts(execute(mCommand + " -y ", mOwner, false, 1).answer);
+}
+
+void ZOL_RecursiveRun::onPartition(const ZOL_CString& partition, const ZOL_CString& host,
+                                   const Receiver& receive) const {
+    ZOL_OPERATION(APPLICATION_MIN);
+    if (!ZOL_System::isDecimal(partition))
+        throw ZOL_IllegalParameterException(partition, "partition", SOURCE, __LINE__);
+    const ZOL_CString remoteCommand = "<<+" + partition + "<" + mCommand + " -y 2>&1 ";
+    const ZOL_CString command = "kv7_all " + ZOL_shellDoubleQuoted(remoteCommand) + " ";
+    const Output output = execute(command, mOwner, true, 0);
+
+    const auto failure = [&](int returnCode) {
+        return ZOL_NlsWrapper_getMessage(6572, "ERROR_FROM_SHELL_COMMAND", returnCode,
+                                         command.data(), output.answer.data(),
+                                         output.console.data());
+    };
+    const long status = output.answer.last(host + ":");
+    if (status < 0)
+        throw ZOL_IllegalAccessException(failure(0));
+    const int returnCode = returnCodeOf(output.answer(status));
+    try {
+        receive(readFacts("\n" + output.answer(0, status).trim()), returnCode);
+    } catch (const ZOL_Exception&) {
+        if (returnCode != 0)
+            ZOL_DefaultLog::writeError(failure(returnCode));
+        throw;
+    }
+}

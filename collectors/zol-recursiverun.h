@@ -1,0 +1,42 @@
+// A run of the checker that this run starts as the database owner, and that answers with the facts
+// it has collected: only the owner may ask the database, and a partition or a host can only be
+// asked in its place.
+//
+//     ZOL_RecursiveRun run(copy, ZOL_CheckerCmdline::COLLECT_PARTITION_DATA, owner);
+//     run.add("-P", partition);
+//     run.onPartition(partition, host, [&](const ZOL_RecursiveRun::Facts& facts, int returnCode) {
+//         ...
+//     });
+//
+// There is no time limit: the database's own tools decide when a host does not answer.
+#pragma once
+
+#include <functional>
+
+#include "checker/zol-checkercmdline.h"
+#include "library/base/zol-onlypointer.h"
+
+class ZOL_Serializable;
+
+class ZOL_RecursiveRun {
+public:
+    using Facts = ZOL_OnlyPointer<ZOL_Serializable>;
+    // The return code is that of the run: 1 says that its log has errors or warnings.
+    using Receiver = std::function<void(const Facts& facts, int returnCode)>;
+
+    ZOL_RecursiveRun(const ZOL_CString& program, ZOL_CheckerCmdline::HOSTREADYUTIL_FCT function,
+                     const ZOL_CString& owner);
+
+    void add(const char* option, const ZOL_CString& value);
+    void add(const char* flag);
+
+    Facts onThisHost() const;
+    // Through the partition runner. When the receiver cannot use the facts of a run that failed,
+    // the log gets all that the run has printed.
+    void onPartition(const ZOL_CString& partition, const ZOL_CString& host,
+                     const Receiver& receive) const;
+
+private:
+    const ZOL_CString mOwner;
+    ZOL_CString mCommand;
+};

@@ -1,0 +1,159 @@
+#include "collectors/zol-sharedcopy.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+
+#include <cerrno>
+#include <string_view>
+
+#include "library/base/zol-directory.h"
+#include "library/base/zol-errnoexception.h"
+#include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-file.h"
+#include "library/base/zol-nlswrapper.h"
+#include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-string.h"
+#include "library/base/zol-system.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-sharedcopy";
+
+constexpr mode_t FOR_ROOT = 0700;
+constexpr mode_t FOR_OWNERS_GROUP = 0750;
+constexpr mode_t SET_UID_PROGRAM = 04750;
+
+void require(bool hasSucceeded, const ZOL_CString& path) {
+    if (!hasSucceeded)
+        throw ZOL_FileIOException(path, errno, ZOL_FileIOException::WRITE_FAILED);
+}
+
+struct stat statusOf(const ZOL_Descriptor& file, const ZOL_CString& path) {
+    struct stat status;
+    if (::fstat(file.get(), &status) != 0)
+        throw ZOL_FileIOException(path, errno, ZOL_FileIOException::OPEN_FAILED);
+    return status;
+}
+
+// Leads to the open file, whatever its name leads to by now.
+ZOL_CString pathOf(const ZOL_Descriptor& file) {
+    return "/proc/self/fd/" + ZOL_System::toCString(file.get());
+}
+
+}  // namespace
+
+ZOL_SharedCopy::ZOL_SharedCopy(const ZOL_CString& directory, const ZOL_CString& owner)
+    : mDirectory(directory),
+      mName(ZOL_System::basename(directory, "")),
+      mOwner(ZOL_System::getUserID(owner)),
+      mGroup(ZOL_System::getGroupID(mOwner)) {}
+
+// A link can lead from the owner's files to a directory that is not his.
+ZOL_Descriptor ZOL_SharedCopy::openInstance() const {
+    const ZOL_CString path = ZOL_System::dirname(mDirectory);
+    ZOL_Descriptor instance(::open(path.data(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    const bool isTrusted =
+        statusOf(instance, path).st_uid == mOwner || ZOL_File::symLink(pathOf(instance)) == path;
+    if (!isTrusted)
+        throw ZOL_FileIOException(path, EPERM, ZOL_FileIOException::OPEN_FAILED);
+    return instance;
+}
+
+bool ZOL_SharedCopy::isCopy(const struct stat& status) const {
+    const mode_t mode = status.st_mode & ~S_IFMT;
+    return S_ISDIR(status.st_mode) && status.st_uid == 0 &&
+           (mode == FOR_ROOT || (mode == FOR_OWNERS_GROUP && status.st_gid == mGroup));
+}
+
+ZOL_Descriptor ZOL_SharedCopy::openCopy() const {
+    const ZOL_Descriptor instance = openInstance();
+    ZOL_Descriptor copy(
+        ::openat(instance.get(), mName.data(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW));
+    if (!isCopy(statusOf(copy, mDirectory)))
+        throw ZOL_FileIOException(mDirectory, EPERM, ZOL_FileIOException::OPEN_FAILED);
+    return copy;
+}
+
+// Both directories may lie among the owner's files. The command that copies inherits them.
+void ZOL_SharedCopy::make(const ZOL_CString& installed, const ZOL_CString& program,
+                          const ZOL_CString* entries) const {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const ZOL_Descriptor source(::open(installed.data(), O_PATH | O_DIRECTORY));
+    require(source.isValid(), installed);
+    if (::mkdirat(openInstance().get(), mName.data(), FOR_ROOT) != 0)
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(
+            8715, "FAILED_TO_CREATE_DIR", mDirectory.data(), zol_errno_text(errno).data()));
+    try {
+        const ZOL_Descriptor copy = openCopy();
+        fill(pathOf(copy) + "/", pathOf(source) + "/", program, entries);
+        // Until now the directory was for root alone.
+        require(::fchown(copy.get(), 0, mGroup) == 0 && ::fchmod(copy.get(), FOR_OWNERS_GROUP) == 0,
+                mDirectory);
+    } catch (...) {
+        remove();
+        throw;
+    }
+}
+
+void ZOL_SharedCopy::fill(const ZOL_CString& copy, const ZOL_CString& installed,
+                          const ZOL_CString& program, const ZOL_CString* entries) const {
+    add(installed + program, copy + program);
+    require(::chmod((copy + program).data(), SET_UID_PROGRAM) == 0, mDirectory);
+    for (; !entries->isNull(); ++entries)
+        if (ZOL_File::exists(installed + *entries, ZOL_File::TYPE_ANY))
+            add(installed + *entries, copy + *entries);
+}
+
+// Whoever may change the original must not change the copy.
+void ZOL_SharedCopy::add(const ZOL_CString& source, const ZOL_CString& target) const {
+    ZOL_File::copy(source, target, true);
+    ZOL_walkTree(target, [this](const ZOL_TreeObject& object) {
+        constexpr mode_t NOT_FOR_OTHERS = S_IWGRP | S_IWOTH;
+        require(::fchownat(object.directory, object.name, 0, mGroup, AT_SYMLINK_NOFOLLOW) == 0 &&
+                    (S_ISLNK(object.mode) ||
+                     ::fchmodat(object.directory, object.name,
+                                object.mode & ACCESSPERMS & ~NOT_FOR_OTHERS, 0) == 0),
+                object.path);
+    });
+}
+
+bool ZOL_SharedCopy::remove() const {
+    ZOL_OPERATION(APPLICATION_MIN);
+    try {
+        const ZOL_Descriptor instance = openInstance();
+        struct stat status;
+        if (::fstatat(instance.get(), mName.data(), &status, AT_SYMLINK_NOFOLLOW) != 0)
+            return errno == ENOENT;
+        // Former releases gave the directory to the owner.
+        if (!isCopy(status) && status.st_uid != mOwner)
+            throw ZOL_FileIOException(mDirectory, EPERM, ZOL_FileIOException::WRITE_FAILED);
+        ZOL_System::rmDirHier(pathOf(instance) + "/" + mName);
+        return true;
+    } catch (const ZOL_Exception&) {
+        ZOL_TRACE(APPLICATION_MIN, "Problem removing path " << mDirectory);
+        return false;
+    }
+}
+
+void ZOL_SharedCopy::writeFile(const ZOL_CString& name, const ZOL_CString& text) const {
+    ZOL_OPERATION(APPLICATION_MIN);
+    if (name.first('/') >= 0)
+        throw ZOL_IllegalParameterException(name, "file name", SOURCE, __LINE__);
+    const ZOL_CString path = mDirectory + "/" + name;
+    const ZOL_Descriptor copy = openCopy();
+    ::unlinkat(copy.get(), name.data(), 0);
+    constexpr int NEW = O_WRONLY | O_CREAT | O_EXCL | O_NOFOLLOW | O_CLOEXEC;
+    const ZOL_Descriptor file(::openat(copy.get(), name.data(), NEW, 0600));
+    require(file.isValid() && ::fchown(file.get(), mOwner, mGroup) == 0, path);
+    std::string_view rest(text.data(), text.length());
+    while (!rest.empty()) {
+        const ssize_t written = ::write(file.get(), rest.data(), rest.length());
+        require(written > 0, path);
+        rest.remove_prefix(written);
+    }
+}
+
+void ZOL_SharedCopy::removeFile(const ZOL_CString& name) const {
+    ZOL_OPERATION(APPLICATION_MIN);
+    require(::unlinkat(openCopy().get(), name.data(), 0) == 0, mDirectory + "/" + name);
+}
