@@ -1,0 +1,117 @@
+#include "collectors/zol-recursiverun.h"
+
+#include <sys/stat.h>
+
+#include "collectors/zol-collectorapplication.h"
+#include "library/base/zol-stringserialization.h"
+#include "tests/collectors/called-with.h"
+#include "tests/dbcontrol/described-kv7.h"
+#include "tests/failure.h"
+
+namespace {
+
+constexpr char TWO_HOSTS[] = R"(
+instance kv7prd
+partition 0 hosta
+partition 1 hostb
+database PRD
+)";
+
+// The checker is a script here.
+class RecursiveRun : public Kv7Owner {
+protected:
+    void SetUp() override {
+        Kv7Owner::SetUp();
+        if (IsSkipped())
+            return;
+        ZOL_Serializable::registerPrototype(new ZOL_CollectorApplication(params));
+        describe(TWO_HOSTS);
+    }
+
+    void program(const std::string& script) const {
+        writeFile(file("checker"), "#!/bin/sh\n" + script);
+        chmod(file("checker").c_str(), 0755);
+    }
+    // What a run prints that has collected this database.
+    std::string facts(const char* database) const {
+        CalledWith run({"-u", "kv7prd", "-d", database});
+        const ZOL_CollectorApplication collector(run);
+        ZOL_StringSerialization stream;
+        stream.push(&collector);
+        return std::string("cat <<'END'\nhostreadyutil output starts here:\n") +
+               stream.getData().data() + "\nEND\n";
+    }
+    // "PRD 0": the database that the run has answered with, and its return code.
+    std::string answer(const char* partition = "1", const char* host = "hostb") const {
+        const ZOL_RecursiveRun run(file("checker").c_str(),
+                                   ZOL_CheckerCmdline::COLLECT_PARTITION_DATA, OWNER);
+        std::string text;
+        run.onPartition(
+            partition, host, [&](const ZOL_RecursiveRun::Facts& answer, int returnCode) {
+                const auto database = ZOL_CollectorApplication::cast(answer);
+                text = database->getDbName().data() + std::string(" ") + std::to_string(returnCode);
+            });
+        return text;
+    }
+
+    CalledWith params{std::vector<std::string>()};
+};
+
+TEST_F(RecursiveRun, answersWithFactsAndReturnCode) {
+    program(facts("PRD"));
+    EXPECT_EQ(answer(), "PRD 0");
+    program("echo 'a greeting of the host'\n" + facts("PRD") + "exit 1");
+    EXPECT_EQ(answer(), "PRD 1");
+    // Facts may hold the log of an older run.
+    program(facts("hostb: old completed rc=8"));
+    EXPECT_EQ(answer(), "hostb: old completed rc=8 0");
+    EXPECT_EQ(logged(), "");
+}
+
+TEST_F(RecursiveRun, showsWhatAFailedRunHasPrinted) {
+    const struct {
+        const char* script;
+        const char* returnCode;
+    } cases[] = {
+        {"echo ERROR; exit 2", "return code 2:"},
+        {"echo 'hostreadyutil output starts here:'; echo; echo '('; kill -9 $$",
+         "return code 137:"},
+        {"exec /no/such/program", "return code 12"},
+    };
+    for (const auto& each : cases) {
+        program(each.script);
+        EXPECT_TRUE(raises("PXL92", "", [&] { answer(); })) << each.script;
+        const std::string log = logged();
+        EXPECT_EQ(log.find("error: PXL6572E"), 0u) << log;
+        EXPECT_NE(log.find(each.returnCode), log.npos) << log;
+    }
+    // A run that says it went well, but has no facts.
+    program("echo nonsense");
+    EXPECT_TRUE(raises("PXL92", "", [&] { answer(); }));
+    EXPECT_EQ(logged(), "");
+}
+
+TEST_F(RecursiveRun, failsWhenTheRunnerDoes) {
+    for (const char* exitCode : {"1", "0"}) {
+        describe(TWO_HOSTS + std::string("tool kv7_all print \"no route\" exit ") + exitCode +
+                 "\n");
+        EXPECT_TRUE(raises("PXL6572E", "no route", [&] { answer(); })) << exitCode;
+    }
+    EXPECT_TRUE(raises("PXL9206E", "1<id;", [&] { answer("1<id;"); }));
+}
+
+TEST_F(RecursiveRun, passesEveryValueAsOneWord) {
+    const char* const odd = "a b'\"$HOME`id`;&\\";
+    program("printf '%s\\n' \"$@\" >" + file("words") + "\n" + facts("PRD"));
+    const std::string expected =
+        std::string("-f\ncollect_db_data\n-u\nkv7prd\n-d\n") + odd + "\n-t\n-y\n";
+    ZOL_RecursiveRun run(file("checker").c_str(), ZOL_CheckerCmdline::COLLECT_DB_DATA, OWNER);
+    run.add("-d", odd);
+    run.add("-t");
+    run.onThisHost();
+    EXPECT_EQ(readFile(file("words")), expected);
+    run.onPartition("0", "hosta", [](const ZOL_RecursiveRun::Facts&, int) {});
+    EXPECT_EQ(readFile(file("words")), expected);
+}
+
+}  // namespace

@@ -1,0 +1,139 @@
+#include "collectors/zol-sharedcopy.h"
+
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include "tests/failure.h"
+#include "tests/host/private-host.h"
+#include "tests/scratch.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr uid_t OWNER = 1500;
+
+class SharedCopy : public testing::Test {
+protected:
+    static void SetUpTestSuite() {
+        if (geteuid() == 0)
+            enterPrivateHost("kv7prd:1500 dba:1600");
+    }
+    void SetUp() override {
+        if (geteuid() != 0)
+            GTEST_SKIP() << "needs root";
+        fs::create_directories("/home/opt/EN_US");
+        writeFile("/home/opt/checker", "program");
+        writeFile("/home/opt/EN_US/kdr.cat", "texts");
+        fs::create_symlink("/no/such/file", "/home/opt/EN_US/link");
+        chmod("/home/opt/EN_US/kdr.cat", 0666);
+        ownDirectory("/home/kv7prd/sqllib");
+    }
+    void TearDown() override {
+        fs::remove_all("/home/opt");
+        fs::remove_all("/home/kv7prd/sqllib");
+    }
+
+    static void ownDirectory(const char* path) {
+        fs::create_directory(path);
+        chown(path, OWNER, -1);
+    }
+    // "root:kv7prd 4750", numbers for names.
+    static std::string rights(const std::string& path) {
+        struct stat status;
+        if (lstat(path.c_str(), &status) != 0)
+            return "missing";
+        char text[64];
+        std::snprintf(text, sizeof text, "%u:%s %o", status.st_uid,
+                      status.st_gid == ownersGroup() ? "owner" : "other", status.st_mode & 07777);
+        return text;
+    }
+    static gid_t ownersGroup() {
+        struct stat status;
+        stat("/home/kv7prd", &status);
+        return status.st_gid;
+    }
+
+    const ZOL_CString entries[3] = {"EN_US", "DE_DE", ""};
+    const ZOL_SharedCopy copy{"/home/kv7prd/sqllib/hostreadybin", "kv7prd"};
+};
+
+TEST_F(SharedCopy, isRootsAndOpenToTheOwnersGroup) {
+    copy.make("/home/opt", "checker", entries);
+    const std::string path = "/home/kv7prd/sqllib/hostreadybin";
+    EXPECT_EQ(rights(path), "0:owner 750");
+    EXPECT_EQ(rights(path + "/checker"), "0:owner 4750");
+    EXPECT_EQ(rights(path + "/EN_US/kdr.cat"), "0:owner 644");
+    EXPECT_EQ(readFile(path + "/EN_US/kdr.cat"), "texts");
+    EXPECT_TRUE(fs::is_symlink(path + "/EN_US/link"));
+    EXPECT_FALSE(fs::exists(path + "/DE_DE"));
+
+    copy.writeFile("hostreadyInputForhosta", "facts");
+    EXPECT_EQ(rights(path + "/hostreadyInputForhosta"), "1500:owner 600");
+    EXPECT_TRUE(raises("PXL9206E", "../x", [&] { copy.writeFile("../x", "facts"); }));
+
+    EXPECT_TRUE(copy.remove());
+    EXPECT_EQ(rights(path), "missing");
+    EXPECT_TRUE(copy.remove());
+}
+
+TEST_F(SharedCopy, leavesNothingWhenTheDiskIsFull) {
+    const SmallDisk disk("/home/kv7prd/sqllib/small", "64k");
+    chown("/home/kv7prd/sqllib/small", OWNER, -1);
+    writeFile("/home/opt/checker", std::string(100'000, 'x'));
+    const ZOL_SharedCopy small("/home/kv7prd/sqllib/small/hostreadybin", "kv7prd");
+    EXPECT_TRUE(raises("PXL9199E", "cp", [&] { small.make("/home/opt", "checker", entries); }));
+    EXPECT_TRUE(fs::is_empty("/home/kv7prd/sqllib/small"));
+}
+
+// What the owner puts into his directories must lead root nowhere.
+TEST_F(SharedCopy, followsNoLinkOfTheOwner) {
+    fs::create_directories("/home/system/hostreadybin");
+    chmod("/home/system/hostreadybin", 0700);
+    writeFile("/home/system/hostreadybin/precious", "");
+    const struct {
+        const char* link;
+        const char* target;
+    } cases[] = {
+        {"/home/kv7prd/sqllib", "/home/system"},
+        {"/home/kv7prd/sqllib/hostreadybin", "/home/system/hostreadybin"},
+    };
+    for (const auto& each : cases) {
+        fs::remove_all("/home/kv7prd/sqllib");
+        if (std::string(each.link) != "/home/kv7prd/sqllib")
+            ownDirectory("/home/kv7prd/sqllib");
+        fs::create_symlink(each.target, each.link);
+        lchown(each.link, OWNER, -1);
+        EXPECT_TRUE(
+            raises("PXL", "/home/kv7prd", [&] { copy.make("/home/opt", "checker", entries); }));
+        EXPECT_TRUE(raises("PXL4", "/home/kv7prd", [&] { copy.writeFile("x", "facts"); }));
+        copy.remove();
+        EXPECT_TRUE(fs::exists("/home/system/hostreadybin/precious")) << each.link;
+        EXPECT_FALSE(fs::exists("/home/system/hostreadybin/x")) << each.link;
+    }
+    fs::remove_all("/home/system");
+}
+
+TEST_F(SharedCopy, removesOnlyWhatLooksLikeOne) {
+    const std::string path = "/home/kv7prd/sqllib/hostreadybin";
+    const struct {
+        uid_t owner;
+        mode_t mode;
+        bool isRemoved;
+    } cases[] = {
+        {0, 0755, false},
+        {1600, 0700, false},
+        {0, 0700, true},
+        {OWNER, 0700, true},
+    };
+    for (const auto& each : cases) {
+        fs::create_directories(path + "/inside");
+        chown(path.c_str(), each.owner, ownersGroup());
+        chmod(path.c_str(), each.mode);
+        EXPECT_EQ(copy.remove(), each.isRemoved) << each.owner << ' ' << each.mode;
+        EXPECT_EQ(fs::exists(path), !each.isRemoved);
+        fs::remove_all(path);
+    }
+}
+
+}  // namespace
