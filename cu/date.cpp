@@ -1,11 +1,61 @@
+// The clock and the forms in which a date is kept.
 #include "cu/date.h"
 
+#include <chrono>
+#include <cstdlib>
+#include <string>
+#include <string_view>
+
 #include "cu/bytes.h"
-#include "nls/settings.h"
+
+namespace {
+
+// Stands in for a time that the system cannot convert.
+constexpr std::time_t FALLBACK = 172800;
+
+void dateOf(std::int64_t seconds, nfDate* out) {
+    std::tm time = {};
+    if (!psLocalTime(seconds, &time))
+        psLocalTime(FALLBACK, &time);
+    dateConvert(&time, out);
+}
+
+}  // namespace
+
+void psGetTimeOfDay(std::int64_t* seconds, std::int64_t* microseconds) {
+    using namespace std::chrono;
+    const auto now = system_clock::now().time_since_epoch();
+    *seconds = duration_cast<std::chrono::seconds>(now).count();
+    *microseconds = duration_cast<std::chrono::microseconds>(now).count() % std::micro::den;
+}
 
 std::tm* psLocalTime(std::int64_t seconds, std::tm* out) {
     const std::time_t time = seconds;
     return localtime_r(&time, out);
+}
+
+void GetTimeOfDay(nfDate* now, std::int64_t* microseconds) {
+    std::int64_t seconds;
+    psGetTimeOfDay(&seconds, microseconds);
+    dateOf(seconds, now);
+}
+
+void dateLocal(nfDate* now) {
+    dateOf(std::time(nullptr), now);
+}
+
+void dateGmt(nfDate* now) {
+    const std::time_t seconds = std::time(nullptr);
+    std::tm time = {};
+    if (!gmtime_r(&seconds, &time))
+        gmtime_r(&FALLBACK, &time);
+    dateConvert(&time, now);
+}
+
+void dateGmt(dsDate_t* now) {
+    nfDate date;
+    dateGmt(&date);
+    dateNfdateToDsdate(&date, now);
 }
 
 void dateConvert(const std::tm* from, nfDate* to) {
@@ -17,6 +67,18 @@ void dateConvert(const std::tm* from, nfDate* to) {
     to->hour = static_cast<unsigned char>(from->tm_hour);
     to->min = static_cast<unsigned char>(from->tm_min);
     to->sec = static_cast<unsigned char>(from->tm_sec);
+}
+
+void dateConvert(const char* digits, nfDate* to) {
+    std::string_view rest = digits;
+    const auto next = [&rest](std::size_t length) {
+        const std::string number(rest.substr(0, length));
+        rest.remove_prefix(number.size());
+        return std::atoi(number.c_str());
+    };
+    SetTwo(to->year, static_cast<std::uint16_t>(next(4)));
+    for (unsigned char* const field : {&to->mon, &to->day, &to->hour, &to->min, &to->sec})
+        *field = static_cast<unsigned char>(next(2));
 }
 
 std::tm dateNFDate2Tm(const nfDate* date) {
@@ -31,32 +93,19 @@ std::tm dateNFDate2Tm(const nfDate* date) {
     return time;
 }
 
-void dateLocal(nfDate* now) {
-    constexpr std::int64_t FALLBACK = 172800;
-    std::tm time = {};
-    if (!psLocalTime(std::time(nullptr), &time))
-        psLocalTime(FALLBACK, &time);
-    dateConvert(&time, now);
+void dateNfdateToDsdate(const nfDate* from, dsDate_t* to) {
+    *to = {GetTwo(from->year), from->mon, from->day, from->hour, from->min, from->sec};
 }
 
-void psDateFormat(const nfDate* date, char* dateText, char* timeText) {
-    const std::tm time = dateNFDate2Tm(date);
-    const auto format = [&time](char* to, const char* how) {
-        const std::size_t length = std::strftime(to, 15, how, &time);
-        to[length] = '\0';
-        return length;
-    };
-    if (dateText) {
-        const std::size_t length = format(dateText, date_fmt_str);
-        if (length > 0 && length <= 8) {
-            dateText[length] = dateText[length + 1] = ' ';
-            dateText[length + 2] = '\0';
-        }
-    }
-    if (timeText)
-        format(timeText, time_fmt_str);
+void dateDsdateToNfdate(const dsDate_t* from, nfDate* to) {
+    *to = {{}, from->mon, from->day, from->hour, from->min, from->sec};
+    SetTwo(to->year, from->year);
 }
 
-void dateFmt(const nfDate* date, char* dateText, char* timeText) {
-    psDateFormat(date, dateText, timeText);
+void dateSetPlusInfinite(nfDate* date) {
+    *date = {{0xFF, 0xFF}, 0, 0, 0, 0, 0};
+}
+
+void dateSetMinusInfinite(nfDate* date) {
+    *date = {};
 }
