@@ -2,7 +2,6 @@
 #include <fstream>
 #include <utility>
 
-#include "report/xml/zol-ilvo-utilitydata.h"
 #include "report/xml/zol-ilvo-writer.h"
 #include "report/xml/zol-ilvo.h"
 
@@ -12,12 +11,12 @@ using IlvoInternal::cDOM_Document;
 using IlvoInternal::cDOM_Node;
 
 bool cXML_Utility::CreateDocument(const std::string& rootName) {
-    if (!m_pData || m_pData->m_Mode != CREATE)
+    if (!m_Data || m_Data->m_Mode != CREATE)
         return false;
     Init(CREATE);
-    m_pData->m_pDocument = std::make_unique<cDOM_Document>();
-    m_pData->m_pDocument->Create(rootName);
-    m_pData->m_pRootNode = m_pData->m_pDocument->GetRootNode();
+    m_Data->m_pDocument = std::make_unique<cDOM_Document>();
+    m_Data->m_pDocument->CreateRootNode(rootName);
+    m_Data->m_pRootNode = m_Data->m_pDocument->GetRootNode();
     return true;
 }
 
@@ -42,14 +41,14 @@ cDOM_Node* cXML_Utility::CreateAndActivateNewElement(const std::string& name) {
     cDOM_Node& parent =
         Node("cXML_Utility::CreateAndActivateNewElement(): m_pRootNode is undefined!");
     cDOM_Node& child = parent.CreateNewNode(name);
-    m_pData->m_Activated.push_back(&parent);
-    return m_pData->m_pRootNode = &child;
+    m_Data->m_Activated.push_back(&parent);
+    return m_Data->m_pRootNode = &child;
 }
 
 cXML_Utility cXML_Utility::CreateNewElement(const std::string& name) {
     const cXML_UtilityData& data = Data("cXML_Utility::CreateNewElement(): m_pData is undefined!");
     cDOM_Node& parent = Node("cXML_Utility::CreateNewElement(): m_pRootNode is undefined!");
-    return cXML_Utility(std::make_unique<cXML_UtilityData>(&parent.CreateNewNode(name), data));
+    return cXML_Utility(cXML_UtilityData(&parent.CreateNewNode(name), data));
 }
 
 std::ostream& cXML_Utility::SaveToStream(std::ostream& stream) const {
@@ -75,7 +74,7 @@ void cXML_Utility::SaveToFile(const std::string& fileName, int) const {
 const cDOM_Document& cXML_Utility::Document(const char* otherwise) const {
     if (!Data(otherwise).m_pDocument)
         throw cTextException("%s", otherwise);
-    return *m_pData->m_pDocument;
+    return *m_Data->m_pDocument;
 }
 
 void SaveDataToNode(cXML_Utility& node, const std::string& text) {

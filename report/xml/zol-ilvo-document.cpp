@@ -1,16 +1,26 @@
 #include "report/xml/zol-ilvo-document.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "report/xml/zol-ilvo-exception.h"
 
 namespace IlvoInternal {
 
+const cDOM_Node::NodeList& cDOM_Node::GetNodeList() const {
+    if (!std::exchange(m_IsSorted, true))
+        std::stable_sort(
+            m_Children.begin(), m_Children.end(),
+            [](const auto& left, const auto& right) { return left->m_Name < right->m_Name; });
+    return m_Children;
+}
+
 cDOM_Node& cDOM_Node::LinkNode(std::unique_ptr<cDOM_Node> child) {
     if (!m_Data.empty())
         throw cTextException("Node has Data!");
-    // Mostly the child belongs at the end. The map finds the right place also when it does not.
-    return *m_Children.emplace_hint(m_Children.end(), child->m_Name, std::move(child))->second;
+    if (!m_Children.empty() && child->m_Name < m_Children.back()->m_Name)
+        m_IsSorted = false;
+    return *m_Children.emplace_back(std::move(child));
 }
 
 cDOM_Node& cDOM_Node::CreateNewNode(const std::string& name) {
@@ -19,29 +29,26 @@ cDOM_Node& cDOM_Node::CreateNewNode(const std::string& name) {
     return LinkNode(std::make_unique<cDOM_Node>(name));
 }
 
-cDOM_Node* cDOM_Node::GetNodeByName(const std::string& name) const {
-    const auto first = m_Children.lower_bound(name);
-    return first != m_Children.end() && first->first == name ? first->second.get() : nullptr;
+cDOM_Node* cDOM_Node::GetNodeByName(const std::string& name, std::size_t index) const {
+    const NodeList& children = GetNodeList();
+    const auto first =
+        std::lower_bound(children.begin(), children.end(), name,
+                         [](const auto& child, const auto& name) { return child->m_Name < name; });
+    if (index >= static_cast<std::size_t>(children.end() - first) || first[index]->m_Name != name)
+        return nullptr;
+    return first[index].get();
 }
 
-const cDOM_Attribute& cDOM_Node::CreateNodeAttribute(const std::string& name,
-                                                     const std::string& data) {
-    const auto [attribute, isNew] = m_Attributes.try_emplace(name, name, data);
-    if (!isNew)
+void cDOM_Node::CreateNodeAttribute(const std::string& name, const std::string& data) {
+    if (!m_Attributes.try_emplace(name, data).second)
         throw cTextException("Cannot create same Attribute!");
-    return attribute->second;
 }
 
 bool cDOM_Node::GetNamedAttributeValue(const std::string& name, std::string& value) const {
     const auto attribute = m_Attributes.find(name);
     const bool isThere = attribute != m_Attributes.end();
-    value = isThere ? attribute->second.GetAttributeData() : "";
+    value = isThere ? attribute->second : "";
     return isThere;
-}
-
-cDOM_Node& cDOM_Document::CreateRootNode() {
-    m_pDOM_RootNode = std::make_unique<cDOM_Node>();
-    return *m_pDOM_RootNode;
 }
 
 }  // namespace IlvoInternal

@@ -8,44 +8,32 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <vector>
 
 namespace IlvoInternal {
 
-class cDOM_Attribute {
-public:
-    cDOM_Attribute(const std::string& name, const std::string& data) : m_Name(name), m_Data(data) {}
-
-    const std::string& GetAttributeName() const { return m_Name; }
-    const std::string& GetAttributeData() const { return m_Data; }
-
-private:
-    std::string m_Name;
-    std::string m_Data;
-};
-
 class cDOM_Node {
 public:
-    using NodeList = std::multimap<std::string, std::unique_ptr<cDOM_Node>>;
-    using AttributeList = std::map<std::string, cDOM_Attribute>;
+    using NodeList = std::vector<std::unique_ptr<cDOM_Node>>;
+    // From the name to the value.
+    using AttributeList = std::map<std::string, std::string>;
 
-    cDOM_Node() = default;
     explicit cDOM_Node(const std::string& name) : m_Name(name) {}
 
     const std::string& GetNodeName() const { return m_Name; }
-    void SetNodeName(const std::string& name) { m_Name = name; }
     const std::string& GetData() const { return m_Data; }
     void SetData(const std::string& data) { m_Data = data; }
-    const NodeList& GetNodeList() const { return m_Children; }
+    const NodeList& GetNodeList() const;
     const AttributeList& GetAttributeList() const { return m_Attributes; }
 
-    // The child is found by the name that it has now. An element with a text refuses children.
+    // An element with a text refuses children.
     cDOM_Node& LinkNode(std::unique_ptr<cDOM_Node> child);
     cDOM_Node& CreateNewNode(const std::string& name);
-    // The first child of that name, or null.
-    cDOM_Node* GetNodeByName(const std::string& name) const;
+    // One of the children of that name, counted from 0, or null.
+    cDOM_Node* GetNodeByName(const std::string& name, std::size_t index = 0) const;
 
     // A second attribute of the same name is refused.
-    const cDOM_Attribute& CreateNodeAttribute(const std::string& name, const std::string& data);
+    void CreateNodeAttribute(const std::string& name, const std::string& data);
     // The value is empty when there is no such attribute.
     bool GetNamedAttributeValue(const std::string& name, std::string& value) const;
 
@@ -54,17 +42,21 @@ public:
     bool operator!=(const cDOM_Node& other) const { return m_Name != other.m_Name; }
 
 private:
-    std::string m_Name;
+    const std::string m_Name;
     std::string m_Data;
-    NodeList m_Children;
+    // Sorted when somebody looks at them.
+    mutable NodeList m_Children;
+    mutable bool m_IsSorted = true;
     AttributeList m_Attributes;
 };
 
 class cDOM_Document {
 public:
     // Replaces the root.
-    cDOM_Node& CreateRootNode();
-    void Create(const std::string& rootName) { CreateRootNode().SetNodeName(rootName); }
+    cDOM_Node& CreateRootNode(const std::string& name) {
+        m_pDOM_RootNode = std::make_unique<cDOM_Node>(name);
+        return *m_pDOM_RootNode;
+    }
     // Null until a root is created.
     cDOM_Node* GetRootNode() const { return m_pDOM_RootNode.get(); }
 

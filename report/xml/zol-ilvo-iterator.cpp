@@ -1,4 +1,3 @@
-#include "report/xml/zol-ilvo-utilitydata.h"
 #include "report/xml/zol-ilvo.h"
 
 namespace Ilvo {
@@ -8,19 +7,25 @@ cXMLiterator cXML_Utility::CreateIterator(const std::string& name) const {
     return cXMLiterator(*this, name);
 }
 
-cXMLiterator::cXMLiterator(const cXML_Utility& parent, const std::string& elementName) {
-    parent.Data("cXMLiterator::cXMLiterator(...): cannot create iterator from empty class!");
+cXMLiterator::cXMLiterator(const cXML_Utility& parent, const std::string& elementName)
+    : m_pParent(
+          parent.Data("cXMLiterator::cXMLiterator(...): cannot create iterator from empty class!")
+              .m_pRootNode),
+      m_Name(elementName) {
     if (elementName.empty())
         throw cTextException("cXMLiterator::cXMLiterator(...): need real node name!");
-    const auto& children =
-        parent.Node("void cXMLiterator::FindNextNode(): cannot iterate to an empty Node!")
-            .GetNodeList();
-    std::tie(m_Position, m_End) = children.equal_range(elementName);
+    FindNextNode();
+}
+
+void cXMLiterator::FindNextNode() {
+    if (!m_pParent)
+        throw cTextException("void cXMLiterator::FindNextNode(): cannot iterate to an empty Node!");
+    m_pCurrent = m_pParent->GetNodeByName(m_Name, m_Index);
 }
 
 cXMLiterator& cXMLiterator::operator++() {
-    if (!end())
-        ++m_Position;
+    ++m_Index;
+    FindNextNode();
     return *this;
 }
 
@@ -31,9 +36,7 @@ cXMLiterator cXMLiterator::operator++(int) {
 }
 
 cXML_Utility cXMLiterator::operator*() const {
-    if (end())
-        return cXML_Utility();
-    return cXML_Utility(std::make_unique<cXML_UtilityData>(m_Position->second.get()));
+    return m_pCurrent ? cXML_Utility(cXML_UtilityData(m_pCurrent)) : cXML_Utility();
 }
 
 }  // namespace Ilvo

@@ -13,7 +13,7 @@ void cParser::Parse(const std::string& text, cDOM_Document& document, ScannerMod
     if (m_pScanner->GetSym() != SYM_LESS)
         return;
     ignoreComments();
-    ParseElement(document.CreateRootNode(), 1);
+    ParseElement(document.CreateRootNode(ElementName()), 1);
 }
 
 void cParser::SkipDeclaration() {
@@ -49,12 +49,15 @@ Symbol cParser::ignoreComments() {
     }
 }
 
-void cParser::ParseElement(cDOM_Node& node, int depth) {
+const std::string& cParser::ElementName() const {
     if (m_pScanner->GetLastSym() != SYM_IDENT)
         Fail("Identifier expected!");
+    return m_pScanner->GetString();
+}
+
+void cParser::ParseElement(cDOM_Node& node, int depth) {
     if (depth > MAX_DEPTH)
         Fail("Elements are nested too deeply!");
-    node.SetNodeName(m_pScanner->GetString());
     ParseAttributes(node);
     if (m_pScanner->GetLastSym() == SYM_SLASH)
         return Expect(SYM_GREATER, "Greater expected!");
@@ -84,7 +87,7 @@ void cParser::ParseContent(cDOM_Node& node, int depth) {
 
 void cParser::ParseChildren(cDOM_Node& node, int depth) {
     while (ignoreComments() != SYM_SLASH) {
-        auto child = std::make_unique<cDOM_Node>();
+        auto child = std::make_unique<cDOM_Node>(ElementName());
         ParseElement(*child, depth + 1);
         Expect(SYM_LESS, "Less expected!");
         node.LinkNode(std::move(child));

@@ -22,6 +22,8 @@ public:
 
 private:
     void SkipDeclaration();
+    const std::string& ElementName() const;
+    // What follows the name.
     void ParseElement(cDOM_Node& node, int depth);
     void ParseAttributes(cDOM_Node& node);
     void ParseContent(cDOM_Node& node, int depth);

@@ -4,6 +4,7 @@
 #include <array>
 #include <charconv>
 #include <cstring>
+#include <filesystem>
 #include <fstream>
 #include <string_view>
 
@@ -14,6 +15,7 @@ namespace IlvoInternal {
 namespace {
 
 constexpr std::string_view LETTERS = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ";
+
 // A set of bytes.
 class Characters {
 public:
@@ -88,6 +90,9 @@ void cScanner::ReadWholeFile() {
     if (!file)
         throw cTextException("Could not open file \"%s\" eof(%d), fail(%d), bad(%d)\n",
                              m_FileName.c_str(), file.eof(), file.fail(), file.bad());
+    std::error_code unknown;
+    if (std::filesystem::is_regular_file(m_FileName, unknown))
+        m_Buffer.reserve(std::filesystem::file_size(m_FileName) + 1);
     char block[32768];
     while (file) {
         file.read(block, sizeof block);

@@ -2,7 +2,6 @@
 #include <utility>
 
 #include "report/xml/zol-ilvo-parser.h"
-#include "report/xml/zol-ilvo-utilitydata.h"
 #include "report/xml/zol-ilvo.h"
 
 namespace Ilvo {
@@ -10,46 +9,19 @@ namespace Ilvo {
 using IlvoInternal::cDOM_Document;
 using IlvoInternal::cDOM_Node;
 
-namespace {
-
-std::unique_ptr<cXML_UtilityData> copyOf(const cXML_UtilityData& other) {
-    auto copy = std::make_unique<cXML_UtilityData>(other.m_pRootNode, other);
-    copy->m_Activated = other.m_Activated;
-    return copy;
-}
-
-}  // namespace
-
-cXML_Utility::cXML_Utility() = default;
-
-cXML_Utility::cXML_Utility(unsigned int mode) : m_pData(new cXML_UtilityData(mode)) {}
-
-cXML_Utility::cXML_Utility(std::unique_ptr<cXML_UtilityData> data) : m_pData(std::move(data)) {}
-
-cXML_Utility::cXML_Utility(const cXML_Utility& other)
-    : m_pData(other.m_pData ? copyOf(*other.m_pData) : nullptr) {}
-
 cXML_Utility& cXML_Utility::operator=(const cXML_Utility& other) {
-    m_pData =
-        copyOf(other.Data("cXML_Utility::operator= : operator failed to copy an empty class!"));
+    const cXML_UtilityData& data =
+        other.Data("cXML_Utility::operator= : operator failed to copy an empty class!");
+    if (this != &other)
+        m_Data = cXML_UtilityData(data);
     return *this;
 }
 
-cXML_Utility::~cXML_Utility() = default;
-
-void cXML_Utility::Init(unsigned int mode) {
-    m_pData = std::make_unique<cXML_UtilityData>(mode);
-}
-
-void cXML_Utility::CleanUp() {
-    m_pData.reset();
-}
-
 bool cXML_Utility::operator==(const cXML_Utility& other) const {
-    if (!m_pData || !other.m_pData)
-        return !m_pData && !other.m_pData;
-    const cDOM_Node* const left = m_pData->m_pRootNode;
-    const cDOM_Node* const right = other.m_pData->m_pRootNode;
+    if (!m_Data || !other.m_Data)
+        return !m_Data && !other.m_Data;
+    const cDOM_Node* const left = m_Data->m_pRootNode;
+    const cDOM_Node* const right = other.m_Data->m_pRootNode;
     return left && right ? *left == *right : left == right;
 }
 
@@ -66,7 +38,7 @@ bool cXML_Utility::ParseStream(std::istream&, bool) {
 }
 
 bool cXML_Utility::ParseWith(const std::string& text, IlvoInternal::ScannerMode mode) {
-    if (!m_pData || m_pData->m_Mode != READ)
+    if (!m_Data || m_Data->m_Mode != READ)
         return false;
     auto document = std::make_unique<cDOM_Document>();
     IlvoInternal::cParser().Parse(text, *document, mode);
@@ -74,26 +46,26 @@ bool cXML_Utility::ParseWith(const std::string& text, IlvoInternal::ScannerMode 
         throw cTextException("cXML_Utility::Parse(): File is empty!");
     // Only now: what cannot be parsed leaves the utility as it was.
     Init(READ);
-    m_pData->m_pRootNode = document->GetRootNode();
-    m_pData->m_pDocument = std::move(document);
+    m_Data->m_pRootNode = document->GetRootNode();
+    m_Data->m_pDocument = std::move(document);
     return true;
 }
 
 bool cXML_Utility::ActivateNode(const std::string& name) {
-    cDOM_Node* const current = m_pData ? m_pData->m_pRootNode : nullptr;
+    cDOM_Node* const current = m_Data ? m_Data->m_pRootNode : nullptr;
     cDOM_Node* const child = current ? current->GetNodeByName(name) : nullptr;
     if (!child)
         return false;
-    m_pData->m_Activated.push_back(current);
-    m_pData->m_pRootNode = child;
+    m_Data->m_Activated.push_back(current);
+    m_Data->m_pRootNode = child;
     return true;
 }
 
 bool cXML_Utility::DeactivateNode() {
-    if (!m_pData || m_pData->m_Activated.empty())
+    if (!m_Data || m_Data->m_Activated.empty())
         return false;
-    m_pData->m_pRootNode = m_pData->m_Activated.back();
-    m_pData->m_Activated.pop_back();
+    m_Data->m_pRootNode = m_Data->m_Activated.back();
+    m_Data->m_Activated.pop_back();
     return true;
 }
 
@@ -101,8 +73,8 @@ cXML_Utility cXML_Utility::GetNodeByName(const std::string& name) const {
     const cXML_UtilityData& data =
         Data("cXML_Utility::GetNodeByName(): cannot read a node from empty class!");
     cDOM_Node* const child = data.m_pRootNode ? data.m_pRootNode->GetNodeByName(name) : nullptr;
-    auto result = std::make_unique<cXML_UtilityData>(child, data);
-    result->m_Activated.push_back(data.m_pRootNode);
+    cXML_UtilityData result(child, data);
+    result.m_Activated.push_back(data.m_pRootNode);
     return cXML_Utility(std::move(result));
 }
 
@@ -115,8 +87,8 @@ std::vector<cXML_Utility> cXML_Utility::getAllChildNodes() const {
         Node("cXML_Utility::getAllChildNodes(): cannot read from empty class!").GetNodeList();
     std::vector<cXML_Utility> result;
     result.reserve(children.size());
-    for (const auto& [name, child] : children)
-        result.emplace_back(std::make_unique<cXML_UtilityData>(child.get()));
+    for (const auto& child : children)
+        result.emplace_back(cXML_UtilityData(child.get()));
     return result;
 }
 
@@ -146,16 +118,16 @@ bool cXML_Utility::ReadNodeAttribute(const std::string& name, std::string& value
     return isThere;
 }
 
-cXML_UtilityData& cXML_Utility::Data(const char* otherwise) const {
-    if (!m_pData)
+const cXML_UtilityData& cXML_Utility::Data(const char* otherwise) const {
+    if (!m_Data)
         throw cTextException("%s", otherwise);
-    return *m_pData;
+    return *m_Data;
 }
 
 cDOM_Node& cXML_Utility::Node(const char* otherwise) const {
     if (!Data(otherwise).m_pRootNode)
         throw cTextException("%s", otherwise);
-    return *m_pData->m_pRootNode;
+    return *m_Data->m_pRootNode;
 }
 
 bool ReadNodeData(const cXML_Utility& node, std::string& text, const std::string& defaultText) {

@@ -13,8 +13,8 @@ std::ostream& operator<<(std::ostream& stream, const cDOM_Document& document) {
 
 std::ostream& operator<<(std::ostream& stream, const cDOM_Node& node) {
     stream << '<' << node.GetNodeName();
-    for (const auto& [name, attribute] : node.GetAttributeList())
-        stream << ' ' << attribute;
+    for (const auto& [name, value] : node.GetAttributeList())
+        stream << ' ' << name << "=\"" << TranscodeString(value) << '"';
     if (node.GetNodeList().empty() && node.GetData().empty())
         return stream << "/>\n";
     stream << '>';
@@ -22,14 +22,9 @@ std::ostream& operator<<(std::ostream& stream, const cDOM_Node& node) {
         stream << TranscodeString(node.GetData());
     else
         stream << '\n';
-    for (const auto& [name, child] : node.GetNodeList())
+    for (const auto& child : node.GetNodeList())
         stream << *child;
     return stream << "</" << node.GetNodeName() << ">\n";
-}
-
-std::ostream& operator<<(std::ostream& stream, const cDOM_Attribute& attribute) {
-    return stream << attribute.GetAttributeName() << "=\""
-                  << TranscodeString(attribute.GetAttributeData()) << '"';
 }
 
 std::string TranscodeString(const std::string& text) {

@@ -10,7 +10,6 @@ namespace IlvoInternal {
 
 std::ostream& operator<<(std::ostream& stream, const cDOM_Document& document);
 std::ostream& operator<<(std::ostream& stream, const cDOM_Node& node);
-std::ostream& operator<<(std::ostream& stream, const cDOM_Attribute& attribute);
 
 // With references for the characters that XML reserves.
 std::string TranscodeString(const std::string& text);

@@ -12,39 +12,65 @@
 
 #include <iosfwd>
 #include <memory>
+#include <optional>
 #include <sstream>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "report/xml/zol-ilvo-document.h"
 #include "report/xml/zol-ilvo-exception.h"
 #include "report/xml/zol-ilvo-scanner.h"
 
+// The string streams under the library's names.
 using rqvostringstream = std::ostringstream;
 using rqvistringstream = std::istringstream;
 
 namespace Ilvo {
 
 class cXMLiterator;
-class cXML_UtilityData;
 
 // What a utility is for: parsing a document or creating one.
 enum Mode : unsigned int { READ = 0, CREATE = 1 };
 
+// What a utility holds.
+class cXML_UtilityData {
+public:
+    explicit cXML_UtilityData(unsigned int mode) : m_Mode(mode) {}
+    // A view on an element of somebody else's document.
+    explicit cXML_UtilityData(IlvoInternal::cDOM_Node* node)
+        : m_IsNodeView(true), m_pRootNode(node) {}
+    // The document stays with the other one.
+    cXML_UtilityData(IlvoInternal::cDOM_Node* node, const cXML_UtilityData& other)
+        : m_Mode(other.m_Mode), m_IsNodeView(other.m_IsNodeView), m_pRootNode(node) {}
+    cXML_UtilityData(const cXML_UtilityData& other) : cXML_UtilityData(other.m_pRootNode, other) {
+        m_Activated = other.m_Activated;
+    }
+    cXML_UtilityData(cXML_UtilityData&&) = default;
+    cXML_UtilityData& operator=(cXML_UtilityData&&) = default;
+
+    unsigned int m_Mode = READ;
+    bool m_IsNodeView = false;
+    std::unique_ptr<IlvoInternal::cDOM_Document> m_pDocument;
+    // The element that the utility stands on, or null.
+    IlvoInternal::cDOM_Node* m_pRootNode = nullptr;
+    // The way back up.
+    std::vector<IlvoInternal::cDOM_Node*> m_Activated;
+};
+
 class cXML_Utility {
 public:
     // An empty utility.
-    cXML_Utility();
-    explicit cXML_Utility(unsigned int mode);
-    explicit cXML_Utility(std::unique_ptr<cXML_UtilityData> data);
-    cXML_Utility(const cXML_Utility& other);
+    cXML_Utility() = default;
+    explicit cXML_Utility(unsigned int mode) : m_Data(mode) {}
+    explicit cXML_Utility(cXML_UtilityData data) : m_Data(std::move(data)) {}
+    cXML_Utility(const cXML_Utility& other) = default;
     // Refuses an empty source.
     cXML_Utility& operator=(const cXML_Utility& other);
-    ~cXML_Utility();
 
-    void Init(unsigned int mode);
+    void Init(unsigned int mode) { m_Data.emplace(mode); }
     // Leaves the utility empty.
-    void CleanUp();
+    void CleanUp() { m_Data.reset(); }
 
     // Utilities are equal when the names of their elements are.
     bool operator==(const cXML_Utility& other) const;
@@ -95,11 +121,11 @@ private:
 
     bool ParseWith(const std::string& text, IlvoInternal::ScannerMode mode);
     // These raise the text when the utility is empty, or has no element or no document.
-    cXML_UtilityData& Data(const char* otherwise) const;
+    const cXML_UtilityData& Data(const char* otherwise) const;
     IlvoInternal::cDOM_Node& Node(const char* otherwise) const;
     const IlvoInternal::cDOM_Document& Document(const char* otherwise) const;
 
-    std::unique_ptr<cXML_UtilityData> m_pData;
+    std::optional<cXML_UtilityData> m_Data;
 };
 
 // Walks the children of one name:
@@ -112,7 +138,7 @@ public:
 
     cXMLiterator& operator++();
     cXMLiterator operator++(int);
-    bool end() const { return m_Position == m_End; }
+    bool end() const { return !m_pCurrent; }
     // Behind the last child it is an empty utility.
     cXML_Utility operator*() const;
     // Iterators are equal when the utilities that they give are.
@@ -120,8 +146,14 @@ public:
     bool operator!=(const cXMLiterator& other) const { return **this != *other; }
 
 private:
-    IlvoInternal::cDOM_Node::NodeList::const_iterator m_Position;
-    IlvoInternal::cDOM_Node::NodeList::const_iterator m_End;
+    void FindNextNode();
+
+    const IlvoInternal::cDOM_Node* m_pParent;
+    std::string m_Name;
+    // Among the children of that name.
+    std::size_t m_Index = 0;
+    // Null behind the last one.
+    IlvoInternal::cDOM_Node* m_pCurrent = nullptr;
 };
 
 // These do what the members do.
