@@ -1,0 +1,127 @@
+#include "report/zol-logfiletoprereqreport.h"
+
+#include <gtest/gtest.h>
+
+#include "library/base/zol-errnoexception.h"
+#include "report/xml/zol-ilvo.h"
+#include "tests/catalogue.h"
+#include "tests/failure.h"
+#include "tests/host/private-host.h"
+#include "tests/scratch.h"
+
+namespace {
+
+const std::string START = "<CheckElement partitionNumber=\"0\" propertyName=\"kdr.x\" >\n";
+const std::string DESCRIPTION =
+    "<CheckDescription partitionNumber=\"0\" >PXL9022I What it does</CheckDescription>\n";
+const std::string END = "</CheckElement>\n";
+
+std::string failure(const std::string& text) {
+    return "<CheckFail partitionNumber=\"0\" >" + text + "</CheckFail>\n";
+}
+
+std::string warning(const std::string& text) {
+    return "<CheckWarning partitionNumber=\"0\" >" + text + "</CheckWarning>\n";
+}
+
+std::string joined(const ZOL_List<ZOL_CString>& texts) {
+    std::string result;
+    for (long i = 0; i < texts.entries(); ++i)
+        result.append(texts[i].data()).append("|");
+    return result;
+}
+
+class LogfileToPrereqReport : public testing::Test {
+protected:
+    // What a log tells about the check kdr.x: descriptions, then failures and warnings.
+    std::string read(const std::string& log, bool isXml = true) {
+        writeFile(mPath, log);
+        ZOL_LogfileToPrereqReport report(mPath.c_str());
+        if (isXml)
+            report.parseLogfileXML();
+        else
+            report.parseLogfile();
+        return joined(report.getInfoMessageToCheck("kdr.x")) +
+               joined(report.getErrorAndWarningMessageToCheck("kdr.x"));
+    }
+
+    const ScratchDirectory mDirectory;
+    const std::string mPath = mDirectory / "check.logXML";
+};
+
+TEST_F(LogfileToPrereqReport, collectsWhatAllRunsHaveFound) {
+    EXPECT_EQ(read(""), "");
+    const std::string first = START + DESCRIPTION + warning("PXL1W w") + failure("PXL2E f") + END;
+    EXPECT_EQ(read(first + START + DESCRIPTION + failure("PXL2E f") + END),
+              "PXL9022I What it does|PXL2E f|PXL1W w|PXL2E f|");
+    // Now it is a document.
+    const std::string document = readFile(mPath);
+    EXPECT_EQ(document.find("<?xml version=\"1.0\" encoding=\"UTF-8\" ?>\n<root>\n" + first), 0u);
+    EXPECT_EQ(read(document), "PXL9022I What it does|PXL2E f|PXL1W w|PXL2E f|");
+    EXPECT_EQ(readFile(mPath), document);
+}
+
+TEST_F(LogfileToPrereqReport, readsMessagesWithEveryCharacter) {
+    EXPECT_EQ(
+        read(START + DESCRIPTION +
+             failure("PXL6572E sh 2>&1; a & b &c; &amp; &lt;i&gt; &#65;&#6 &apos; \xC3\xBC\n&") +
+             END),
+        "PXL9022I What it does|"
+        "PXL6572E sh 2>&1; a & b &c; & <i> A&#6 &apos; \xC3\xBC\n&|");
+}
+
+// The file is written in blocks, so a killed run may stop anywhere.
+TEST_F(LogfileToPrereqReport, readsWhatKilledRunsHaveLeft) {
+    const std::string whole = START + DESCRIPTION + failure("PXL1E first") + END;
+    const std::string next = START + failure("PXL2E second") + END;
+    for (std::size_t length = 0; length <= whole.length(); ++length) {
+        const std::string torn = whole.substr(0, length);
+        const std::string found = read(torn + next);
+        EXPECT_NE(found.find("PXL2E second|"), found.npos) << torn;
+        EXPECT_EQ(found.find("PXL1E first|") != found.npos, torn.find("PXL1E first") != torn.npos)
+            << torn;
+        EXPECT_NO_THROW(read(next + torn)) << torn;
+    }
+    for (const std::string& damaged : {START + "<CheckFail>text</CheckWarning>\n" + END,
+                                       START + END + END, std::string("<other>\n")})
+        EXPECT_THROW(read(damaged), cTextException) << damaged;
+}
+
+TEST_F(LogfileToPrereqReport, changesNoFileBehindALink) {
+    writeFile(mDirectory / "other", "text\n");
+    std::filesystem::create_symlink("other", mPath);
+    ZOL_LogfileToPrereqReport report(mPath.c_str());
+    EXPECT_TRUE(raises("PXL4002E", mPath, [&] { report.parseLogfileXML(); }));
+    EXPECT_EQ(readFile(mDirectory / "other"), "text\n");
+}
+
+TEST_F(LogfileToPrereqReport, aFullDiskDoesNotCostTheLog) {
+    if (geteuid() != 0)
+        GTEST_SKIP() << "needs root";
+    enterPrivateHost("");
+    const SmallDisk disk(mDirectory / "disk", "8k");
+    const std::string path = mDirectory / "disk/check.logXML";
+    const std::string log = START + failure(std::string(8060, 'x')) + END;
+    writeFile(path, log);
+    ZOL_LogfileToPrereqReport report(path.c_str());
+    EXPECT_TRUE(raises("PXL4002E", path, [&] { report.parseLogfileXML(); }));
+    EXPECT_TRUE(readFile(path).substr(0, log.length()) == log);
+}
+
+TEST_F(LogfileToPrereqReport, readsThePlainLogToo) {
+    EXPECT_EQ(read("PXL0005I Started\n"
+                   "PXL0001E outside of a check\n"
+                   "PXL9040I Start of check 'kdr.x' \n"
+                   "PXL9022I What it does\n"
+                   "PXL0001I something else\n"
+                   "PXL9020E These files:\n/a\n/b\n"
+                   "PXL9043W Careful\n"
+                   "PXL9041I End of check kdr.x\n"
+                   "PXL9040I Start of check kdr.y\n"
+                   "PXL9022I What it does\n"
+                   "PXL9021E of another check\n",
+                   false),
+              "PXL9022I What it does|PXL9020E These files:\n/a\n/b|PXL9043W Careful|");
+}
+
+}  // namespace
