@@ -22,6 +22,7 @@
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-system.h"
 #include "library/base/zol-time.h"
+#include "report/zol-prereqhtmlreportgenerator.h"
 
 namespace {
 
@@ -87,7 +88,7 @@ ZOL_CString getMessage(Cmdline& params, const ZOL_Time&) {
     constexpr int HEADER = 6569;
     const int number = ZOL_Number(params.getMsgId());
     if (number == HEADER)
-        return (HostreadyUtil::createHeader() + createCopyright()).toAscii();
+        return (createHeader() + createCopyright()).toAscii();
     return ZOL_NlsWrapper_getMessageNoInserts(number).toAscii();
 }
 
@@ -134,6 +135,12 @@ ZOL_CString warnOfStorageSystems(Cmdline&, const ZOL_Time&) {
     return ZOL_Check::FAILED;
 }
 
+// A report that cannot be made is a message in the log.
+ZOL_CString generateHtmlReport(Cmdline& params, const ZOL_Time&) {
+    ZOL_PrereqHtmlReportGenerator(params).generateHtmlReport();
+    return ZOL_CString();
+}
+
 constexpr Function FUNCTIONS[] = {
     {Cmdline::GET_DB_VERSION, check<ZOL_DbVersionCheck>, CHECK, "kdr.db_Version", 9025,
      "PREINSTALL_DB_VERSION_CHECK_INFO"},
@@ -156,7 +163,7 @@ constexpr Function FUNCTIONS[] = {
     {Cmdline::GET_MESSAGE, getMessage, NONE},
     {Cmdline::TEST_XML, answer<ZOL_Check::ERROR>, NONE},
     {Cmdline::COLLECT_PARTITION_DATA, collectPartition, NONE},
-    {Cmdline::GENERATE_HTML_REPORT, notBuilt, GUARDED},
+    {Cmdline::GENERATE_HTML_REPORT, generateHtmlReport, GUARDED},
     {Cmdline::COLLECT_OS_DATA_FROM_HOST, check<ZOL_OsInformationCheck>, NONE},
     {Cmdline::CHECK_CATALOG_DB, notBuilt, CHECK, "kdr.catalog_db_connection", 858,
      "PREINSTALL_CATALOGDB_INFO"},

@@ -144,8 +144,3 @@ void HostreadyUtil::initLogging(ZOL_CheckerCmdline& params, const ZOL_Time& star
         ZOL_DefaultLog::writeInfo(ZOL_NlsWrapper_getMessage(
             461, "HVT0461I", params.getTraceFile().data(), ZOL_System::getpid()));
 }
-
-ZOL_MsgString HostreadyUtil::createHeader() {
-    return ZOL_NlsWrapper_getMessage(6569, "KDR_CHECKER_SPLASH", 8, 1, 0, 1, "", "Linux x86_64",
-                                     "821A", "Feb 16 2017");
-}

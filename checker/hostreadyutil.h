@@ -26,8 +26,6 @@ public:
     // From here on messages go to the log and to the XML check log. They stay on the console when
     // the log cannot be opened, and for the functions whose caller reads them there.
     static void initLogging(ZOL_CheckerCmdline& params, const ZOL_Time& start);
-    // Version and build of the program.
-    static ZOL_MsgString createHeader();
 
     // What is collected comes back from the state file and from recursive runs by class name.
     static void registerSerializables();

@@ -14,3 +14,8 @@ ZOL_MsgString createCopyright() {
         text += local;
     return ZOL_MsgString(107, text + closing);
 }
+
+ZOL_MsgString createHeader() {
+    return ZOL_NlsWrapper_getMessage(6569, "KDR_CHECKER_SPLASH", 8, 1, 0, 1, "", "Linux x86_64",
+                                     "821A", "Feb 16 2017");
+}

@@ -49,7 +49,8 @@ ZOL_WString ZOL_NlsWrapper_translate(char severity, const char* format, ...)
 // 1 information, 2 warning, 255 anything else, 0 for a number of 0 or below.
 int ZOL_NlsWrapper_getMsgDestination(int number);
 
-// The banner that opens a log.
+// Name, version and build of the program, and the rights notice: together they open a log.
+ZOL_MsgString createHeader();
 ZOL_MsgString createCopyright();
 
 // The catalogue cannot be opened, or was asked before it was opened.

@@ -1,0 +1,109 @@
+#include "report/zol-prereqhtmlreportgenerator.h"
+
+#include "checker/zol-checkercmdline.h"
+#include "library/base/zol-defaultlog.h"
+#include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-system.h"
+#include "library/base/zol-uidguard.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-prereqhtmlreportgenerator";
+constexpr char XMLLOGSUFFIX[] = "XML";
+
+// The file that the variable names, or the one in the output directory.
+ZOL_CString pathOf(const ZOL_CString& variable, const char* name) {
+    if (ZOL_System::hasenv(variable))
+        return ZOL_System::getenv(variable);
+    const ZOL_CString directory = ZOL_System::getenv(ZOL_CString("KDR_OUTFILE"));
+    if (directory.isNull())
+        throw ZOL_IllegalParameterException(ZOL_CString("\"\""), ZOL_CString("KDR_OUTFILE"), SOURCE,
+                                            __LINE__);
+    return directory + "/" + name;
+}
+
+ZOL_CString scannerResult() {
+    return pathOf("KDR_XMLRESULTS_FILENAME", "result.xml");
+}
+
+}  // namespace
+
+ZOL_PrereqHtmlReportGenerator::ZOL_PrereqHtmlReportGenerator(const ZOL_CheckerCmdline& cmdline)
+    : mCmdline(cmdline) {}
+
+void ZOL_PrereqHtmlReportGenerator::generateHtmlReport() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    // Whoever has started the program chooses the files.
+    const ZOL_UidGuard asCaller = ZOL_UidGuard::effective(ZOL_System::getuid());
+    if (!openFiles())
+        return;
+    Lines lines;
+    while (!mTemplateFile.eof())
+        lines.append(mTemplateFile.getLine());
+    countChecks();
+    const Lines report = handleLines(lines);
+    ZOL_UnsafeCollectionIterator<ZOL_CString> line(report);
+    while (line())
+        mReportFile.write(line.peek());
+    mReportFile.close();
+}
+
+bool ZOL_PrereqHtmlReportGenerator::openFiles() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    try {
+        initOutputFile();
+        initXMLWrapper();
+        initLogWrapper();
+        initInputFile();
+        return true;
+    } catch (const ZOL_Exception& e) {
+        ZOL_DefaultLog::writeError(e.getMessage());
+    } catch (const cTextException& e) {
+        // Some of these texts name the file, all of them the place in it.
+        const ZOL_CString text = ZOL_CString(e.what()).trim();
+        const ZOL_CString file = mXmlReport.isValid() ? xmlLog() : scannerResult();
+        reportUnexpected("cTextException: " + (text.contains(file) ? text : file + ":" + text),
+                         __LINE__);
+    } catch (...) {
+        reportUnexpected("(...)", __LINE__);
+    }
+    return false;
+}
+
+void ZOL_PrereqHtmlReportGenerator::reportUnexpected(const ZOL_CString& text, int line) {
+    ZOL_DefaultLog::writeError(
+        ZOL_UnknownException(ZOL_WString(text, ZOL_WString::ascii), SOURCE, line).getMessage());
+}
+
+// Emptied first: no older report passes for this one.
+void ZOL_PrereqHtmlReportGenerator::initOutputFile() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    mReportFile.open(pathOf("KDR_OUTPUT_FILENAME", "result.html"), "w", false);
+}
+
+void ZOL_PrereqHtmlReportGenerator::initXMLWrapper() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    mXmlReport = new ZOL_XmlToPrereqReport(scannerResult());
+}
+
+void ZOL_PrereqHtmlReportGenerator::initLogWrapper() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    mLogReport = new ZOL_LogfileToPrereqReport(xmlLog());
+    mLogReport->parseLogfileXML();
+}
+
+void ZOL_PrereqHtmlReportGenerator::initInputFile() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const bool isPassed = getOverallResult() == OUROVERALLPASS;
+    const ZOL_CString variable = "KDR_TEMPLATE_NAME";
+    mTemplateFile.open(ZOL_System::hasenv(variable)
+                           ? ZOL_System::getenv(variable)
+                           : ZOL_System::dirname(mCmdline.getExecutable()) +
+                                 (isPassed ? "/template_passed.html" : "/template.html"),
+                       "r", false);
+}
+
+ZOL_CString ZOL_PrereqHtmlReportGenerator::xmlLog() const {
+    return mCmdline.getLogFile() + XMLLOGSUFFIX;
+}
