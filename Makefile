@@ -7,7 +7,7 @@
 #   make install PREFIX=/opt/hostready
 
 PREFIX ?= /opt/hostready
-PACKAGES = cmake g++ ninja-build libc-dev-bin libgtest-dev libpython3.11-dev python3
+PACKAGES = cmake g++ ninja-build libc-dev-bin libgmock-dev libgtest-dev libpython3.11-dev python3
 
 .PHONY: all test test-sanitized bench install packages clean
 .DEFAULT_GOAL := all
@@ -23,6 +23,7 @@ test-sanitized: build/sanitized/build.ninja
 	@cmake --build build/sanitized
 	@ctest --test-dir build/sanitized --output-on-failure --parallel
 
+bench: PACKAGES += libxml2-dev
 bench: all
 	@cmake --build build/release --target bench
 
