@@ -30,6 +30,8 @@ protected:
         ownDirectory("/home/kv7prd/sqllib");
     }
     void TearDown() override {
+        if (IsSkipped())
+            return;
         fs::remove_all("/home/opt");
         fs::remove_all("/home/kv7prd/sqllib");
     }

@@ -67,7 +67,8 @@ protected:
         setenv("KDRXRBENVIRONMENT", "/home/run/state", 1);
     }
     void TearDown() override {
-        fs::remove_all("/home/run");
+        if (!IsSkipped())
+            fs::remove_all("/home/run");
         unsetenv("KDRXRBENVIRONMENT");
         Kv7Owner::TearDown();
     }
@@ -124,6 +125,39 @@ TEST_F(Kv7Database, isExaminedOnceAndLeavesNothingBehind) {
         EXPECT_EQ(calls(), "");
         EXPECT_EQ(run("print_close_message -a 1").exitCode, 0) << log();
         EXPECT_EQ(workplaces(), before);
+        fs::remove("/home/run/state");
+    }
+}
+
+TEST_F(Kv7Database, answersForEveryKindOfOwner) {
+    const char* const CLUSTER =
+        "instance kv7prd\npartition 0 hosta 0 neta - MEMBER\n"
+        "partition 128 hosta 0 neta - CF\ndatabase PRD\n"
+        "path /db\nconfig LOGPATH /log\n";
+    const struct {
+        const char* description;
+        const char* profile;
+        const char* function;
+        const char* output;
+        const char* message;
+    } cases[] = {
+        {ONE_PARTITION, "", "is_vg_layout_supported", "TRUE\n", ""},
+        {CLUSTER, "", "is_vg_layout_supported", "FALSE\n", "PXL9043W"},
+        {ONE_PARTITION, "KV7INSTANCE=", "is_vg_layout_supported", "FALSE\n", ""},
+        {ONE_PARTITION, "KV7INSTANCE=", "get_application_environment", "QEB\n", "PXL9039W"},
+        {ONE_PARTITION, "KV7INSTANCE=", "get_db_version", "UNAVAILABLE\n", "PXL6573E"},
+        {ONE_PARTITION, "", "is_asm_instance", "FALSE\n", ""},
+        {ONE_PARTITION, "KV7INSTANCE= ORACLE_SID=ORCL", "is_asm_instance", "ERROR\n",
+         "Oracle databases are not supported by this build"},
+    };
+    for (const auto& each : cases) {
+        describe(each.description);
+        std::ofstream(file("kv7profile"), std::ios::app) << "export " << each.profile << "\n";
+        run("print_start_message");
+        const Result result = run(each.function);
+        EXPECT_EQ(result.output, each.output) << each.function << '\n' << log();
+        EXPECT_THAT(log(), HasSubstr(each.message));
+        EXPECT_EQ(result.exitCode, *each.message ? 1 : 0) << each.function;
         fs::remove("/home/run/state");
     }
 }
