@@ -58,12 +58,20 @@ bool isInstalledIn(const ZOL_Descriptor& directory, const ZOL_CString& name) {
            found.st_dev == started.st_dev && found.st_ino == started.st_ino;
 }
 
+// Whoever may change what lies beside a program could do anything with its rights. So it has none
+// where that is somebody else than root, and there is no descriptor.
 ZOL_Descriptor openStartedDirectory() {
     const ZOL_CString program = ZOL_File::symLink("/proc/self/exe");
-    const ZOL_CString path = ZOL_System::dirname(program);
-    ZOL_Descriptor directory(::open(path.data(), O_PATH | O_DIRECTORY | O_CLOEXEC));
-    if (!isInstalledIn(directory, ZOL_System::basename(program, "")))
-        throw ZOL_FileIOException(path, EPERM, ZOL_FileIOException::OPEN_FAILED);
+    ZOL_Descriptor directory(
+        ::open(ZOL_System::dirname(program).data(), O_PATH | O_DIRECTORY | O_CLOEXEC));
+    if (isInstalledIn(directory, ZOL_System::basename(program, "")))
+        return directory;
+    ZOL_System::setUID(ZOL_System::getuid());
+    return ZOL_Descriptor();
+}
+
+const ZOL_Descriptor& startedDirectory() {
+    static const ZOL_Descriptor directory = openStartedDirectory();
     return directory;
 }
 
@@ -83,6 +91,7 @@ void ZOL_enterSafeFrame() {
     for (char* entry : kept)
         putenv(entry);
     setenv("PATH", "/usr/sbin:/usr/bin:/sbin:/bin", 1);
+    startedDirectory();
 }
 
 void ZOL_becomeUser(const ZOL_CString& user) {
@@ -95,6 +104,7 @@ void ZOL_becomeUser(const ZOL_CString& user) {
 }
 
 ZOL_CString ZOL_startedDirectory() {
-    static const ZOL_Descriptor directory = openStartedDirectory();
-    return "/proc/self/fd/" + ZOL_System::toCString(directory.get());
+    if (!startedDirectory().isValid())
+        return ZOL_System::dirname(ZOL_File::symLink("/proc/self/exe"));
+    return "/proc/self/fd/" + ZOL_System::toCString(startedDirectory().get());
 }

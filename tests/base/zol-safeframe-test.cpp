@@ -7,26 +7,26 @@
 #include <filesystem>
 
 #include "tests/base/started-as.h"
-#include "tests/failure.h"
 #include "tests/scratch.h"
 
 namespace {
 
 constexpr uid_t NOBODY = 65534;
 
-// A user starts a set-uid copy of this program, for this test only, and chooses what he can.
-int runSetUidCopy() {
+// A user starts a set-uid copy of this program, for one test only, and chooses what he can.
+int runSetUidCopy(const char* test, uid_t ownerOfDirectory) {
     namespace fs = std::filesystem;
     ScratchDirectory scratch;
     const std::string copy = scratch / "copy";
     fs::copy("/proc/self/exe", copy);
     fs::permissions(scratch.path(), fs::perms(0755));
     fs::permissions(copy, fs::perms(04755));
+    if (chown(scratch.path().c_str(), ownerOfDirectory, -1) != 0)
+        return -1;
 
     const pid_t child = fork();
     if (child == 0) {
-        const char* const arguments[] = {"/tmp/evil/hostreadybin",
-                                         "--gtest_filter=SafeFrame.holdsInASetUidRun", nullptr};
+        const char* const arguments[] = {"/tmp/evil/hostreadybin", test, nullptr};
         const char* const environment[] = {"PATH=/tmp/evil",
                                            "HOME=/tmp/evil",
                                            "PYTHONPATH=/tmp/evil",
@@ -49,7 +49,7 @@ TEST(SafeFrame, holdsInASetUidRun) {
     if (!ZOL_isSetUidRun()) {
         if (geteuid() != 0)
             GTEST_SKIP() << "needs root";
-        EXPECT_EQ(runSetUidCopy(), 0);
+        EXPECT_EQ(runSetUidCopy("--gtest_filter=SafeFrame.holdsInASetUidRun", 0), 0);
         return;
     }
     ASSERT_EQ(geteuid(), 0u);
@@ -62,12 +62,9 @@ TEST(SafeFrame, holdsInASetUidRun) {
               std::filesystem::read_symlink("/proc/self/exe").c_str());
     EXPECT_EQ(ZOL_System::getBinaryName(), "copy");
 
-    // The user may own what lies around the program, or put something else in its place.
+    // The user may put another directory in the program's place.
     namespace fs = std::filesystem;
     const fs::path directory = fs::read_symlink("/proc/self/exe").parent_path();
-    ASSERT_EQ(chown(directory.c_str(), NOBODY, -1), 0);
-    EXPECT_TRUE(raises("PXL4", directory, [] { ZOL_System::getInstallDirectory(); }));
-    ASSERT_EQ(chown(directory.c_str(), 0, -1), 0);
     const std::string installed = ZOL_System::getInstallDirectory().data();
     fs::rename(directory, directory.string() + ".moved");
     EXPECT_TRUE(fs::exists(installed + "/copy"));
@@ -77,6 +74,20 @@ TEST(SafeFrame, holdsInASetUidRun) {
     EXPECT_NE(setuid(0), 0);
     EXPECT_EQ(ZOL_System::getenv("PATH"), "/tmp/evil");
     EXPECT_EQ(ZOL_System::getenv("KV7INSTANCE"), "kv7prd");
+}
+
+TEST(SafeFrame, lendsNothingToAProgramAmongForeignFiles) {
+    if (!ZOL_isSetUidRun()) {
+        if (geteuid() != 0)
+            GTEST_SKIP() << "needs root";
+        EXPECT_EQ(runSetUidCopy("--gtest_filter=SafeFrame.lends*", NOBODY), 0);
+        return;
+    }
+    ZOL_enterSafeFrame();
+    EXPECT_EQ(geteuid(), NOBODY);
+    EXPECT_NE(setuid(0), 0);
+    EXPECT_EQ(ZOL_System::getInstallDirectory(),
+              std::filesystem::read_symlink("/proc/self/exe").parent_path().c_str());
 }
 
 TEST(SafeFrame, leavesOtherRunsAsTheyAre) {
