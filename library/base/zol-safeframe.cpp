@@ -41,6 +41,12 @@ std::vector<char*>& withheld() {
     return entries;
 }
 
+void returnEnvironment() {
+    for (char* entry : withheld())
+        putenv(entry);
+    withheld().clear();
+}
+
 void takeGroups(const ZOL_CString& user) {
     const unsigned int group = ZOL_System::getGroupID(ZOL_System::getUserID(user));
     if (::initgroups(user.data(), group) != 0 || ::setgid(group) != 0)
@@ -91,16 +97,15 @@ void ZOL_enterSafeFrame() {
     for (char* entry : kept)
         putenv(entry);
     setenv("PATH", "/usr/sbin:/usr/bin:/sbin:/bin", 1);
-    startedDirectory();
+    if (!startedDirectory().isValid())
+        returnEnvironment();
 }
 
 void ZOL_becomeUser(const ZOL_CString& user) {
     if (ZOL_System::geteuid() == 0 && ZOL_System::isExistingUser(user))
         takeGroups(user);
     ZOL_System::setUID(ZOL_System::getUserID(user));
-    for (char* entry : withheld())
-        putenv(entry);
-    withheld().clear();
+    returnEnvironment();
 }
 
 ZOL_CString ZOL_startedDirectory() {

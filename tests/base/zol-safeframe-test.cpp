@@ -86,6 +86,7 @@ TEST(SafeFrame, lendsNothingToAProgramAmongForeignFiles) {
     ZOL_enterSafeFrame();
     EXPECT_EQ(geteuid(), NOBODY);
     EXPECT_NE(setuid(0), 0);
+    EXPECT_EQ(ZOL_System::getenv("PATH"), "/tmp/evil");
     EXPECT_EQ(ZOL_System::getInstallDirectory(),
               std::filesystem::read_symlink("/proc/self/exe").parent_path().c_str());
 }
