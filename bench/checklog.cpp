@@ -59,10 +59,11 @@ int main() {
     read(large);
 
     compare(
-        "read a check log of 10 MB; libxml2", 2.0, [&] { read(path); },
-        [&] { readWithLibxml2(path); });
+        "read a check log of 10 MB", 2.0, [&] { read(path); }, [&] { readWithLibxml2(path); },
+        "libxml2");
     compare(
-        "read a check log of 40 MB; one of 10 MB", 6.0, [&] { read(large); }, [&] { read(path); });
+        "read a check log of 40 MB", 6.0, [&] { read(large); }, [&] { read(path); },
+        "one of 10 MB");
     std::filesystem::remove(path);
     std::filesystem::remove(large);
 }

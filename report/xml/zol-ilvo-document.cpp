@@ -29,14 +29,22 @@ cDOM_Node& cDOM_Node::CreateNewNode(const std::string& name) {
     return LinkNode(std::make_unique<cDOM_Node>(name));
 }
 
-cDOM_Node* cDOM_Node::GetNodeByName(const std::string& name, std::size_t index) const {
+cDOM_Node* cDOM_Node::GetNodeByName(const std::string& name) const {
+    return GetNodeAt(FindPosition(name), name);
+}
+
+std::size_t cDOM_Node::FindPosition(const std::string& name) const {
     const NodeList& children = GetNodeList();
-    const auto first =
-        std::lower_bound(children.begin(), children.end(), name,
-                         [](const auto& child, const auto& name) { return child->m_Name < name; });
-    if (index >= static_cast<std::size_t>(children.end() - first) || first[index]->m_Name != name)
-        return nullptr;
-    return first[index].get();
+    return std::lower_bound(
+               children.begin(), children.end(), name,
+               [](const auto& child, const auto& name) { return child->m_Name < name; }) -
+           children.begin();
+}
+
+cDOM_Node* cDOM_Node::GetNodeAt(std::size_t position, const std::string& name) const {
+    const NodeList& children = GetNodeList();
+    const bool isThere = position < children.size() && children[position]->m_Name == name;
+    return isThere ? children[position].get() : nullptr;
 }
 
 void cDOM_Node::CreateNodeAttribute(const std::string& name, const std::string& data) {

@@ -29,8 +29,12 @@ public:
     // An element with a text refuses children.
     cDOM_Node& LinkNode(std::unique_ptr<cDOM_Node> child);
     cDOM_Node& CreateNewNode(const std::string& name);
-    // One of the children of that name, counted from 0, or null.
-    cDOM_Node* GetNodeByName(const std::string& name, std::size_t index = 0) const;
+    // The first child of that name, or null.
+    cDOM_Node* GetNodeByName(const std::string& name) const;
+    // Where the children of that name begin in the list, if there are any.
+    std::size_t FindPosition(const std::string& name) const;
+    // The child at a position of the list, or null when it is none of that name.
+    cDOM_Node* GetNodeAt(std::size_t position, const std::string& name) const;
 
     // A second attribute of the same name is refused.
     void CreateNodeAttribute(const std::string& name, const std::string& data);

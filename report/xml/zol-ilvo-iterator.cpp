@@ -14,18 +14,14 @@ cXMLiterator::cXMLiterator(const cXML_Utility& parent, const std::string& elemen
       m_Name(elementName) {
     if (elementName.empty())
         throw cTextException("cXMLiterator::cXMLiterator(...): need real node name!");
-    FindNextNode();
-}
-
-void cXMLiterator::FindNextNode() {
     if (!m_pParent)
         throw cTextException("void cXMLiterator::FindNextNode(): cannot iterate to an empty Node!");
-    m_pCurrent = m_pParent->GetNodeByName(m_Name, m_Index);
+    m_Position = m_pParent->FindPosition(m_Name);
+    m_pCurrent = m_pParent->GetNodeAt(m_Position, m_Name);
 }
 
 cXMLiterator& cXMLiterator::operator++() {
-    ++m_Index;
-    FindNextNode();
+    m_pCurrent = m_pParent->GetNodeAt(++m_Position, m_Name);
     return *this;
 }
 

@@ -146,14 +146,11 @@ public:
     bool operator!=(const cXMLiterator& other) const { return **this != *other; }
 
 private:
-    void FindNextNode();
-
     const IlvoInternal::cDOM_Node* m_pParent;
     std::string m_Name;
-    // Among the children of that name.
-    std::size_t m_Index = 0;
+    std::size_t m_Position;
     // Null behind the last one.
-    IlvoInternal::cDOM_Node* m_pCurrent = nullptr;
+    IlvoInternal::cDOM_Node* m_pCurrent;
 };
 
 // These do what the members do.
