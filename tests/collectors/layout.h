@@ -2,6 +2,7 @@
 #pragma once
 
 #include "checker/zol-checkercmdline.h"
+#include "collectors/zol-collectorapplication.h"
 #include "collectors/zol-collectoros.h"
 #include "tests/collectors/described-storage.h"
 
@@ -26,6 +27,27 @@ inline ZOL_List<ZOL_CString> listOf(const Files& files) {
         list.append(file.c_str());
     return list;
 }
+
+// A database whose files nobody has to look for.
+class KnownDatabase : public ZOL_CollectorApplication {
+public:
+    using ZOL_CollectorApplication::mControlFiles;
+    using ZOL_CollectorApplication::ZOL_CollectorApplication;
+
+    bool isPartitioned() override { return partitioned; }
+    ZOL_Set<ZOL_CString> getForbiddenFiles() override { return forbidden; }
+
+    void add(const char* partition, const char* host, const Files& dataFiles,
+             const Files& logFiles) {
+        mhsPartition2Host.insert(partition, host);
+        mhsHost2Partitions(host, ZOL_MapCreationType::CREATE).append(partition);
+        mhsPartition2DbFiles.insert(partition, listOf(dataFiles));
+        mhsPartition2LogFiles.insert(partition, listOf(logFiles));
+    }
+
+    bool partitioned = false;
+    ZOL_Set<ZOL_CString> forbidden;
+};
 
 inline void addFiles(ZOL_CollectorOs& layout, const char* host, const Files& names,
                      ZOL_CollectorOs::FILE_TYPE type) {

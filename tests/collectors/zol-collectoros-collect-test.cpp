@@ -105,6 +105,31 @@ TEST_F(CollectingOs, goesOnAfterWhatCannotBeResolved) {
     EXPECT_THAT(writer->received, HasSubstr(message + message));
 }
 
+class WithoutLogs : public KnownDatabase {
+public:
+    using KnownDatabase::KnownDatabase;
+    NameIterator getLogFiles() override { return NameIterator(mNothing); }
+
+private:
+    const ZOL_List<ZOL_CString> mNothing;
+};
+
+TEST_F(CollectingOs, takesTheFilesOfADatabaseOnce) {
+    params.setDbName("PRD");
+    WithoutLogs database(params);
+    database.add("0", "localhost", {"/home/db/data/1"}, {});
+    database.mControlFiles.insert("/home/db/control/1");
+    storage.groups["vgdata"].volumes.push_back({"control", "/home/db/control"});
+    layout.loadFiles(&database);
+    EXPECT_THAT(writer->received, testing::MatchesRegex("warning: PXL9054W .*PRD.*\n+"));
+    layout.loadFiles(nullptr);
+
+    addFiles(layout, "localhost", {"/home/db/log/1"}, Os::REDOLOG_FILE);
+    EXPECT_EQ(joined(layout.getVgList(Os::CONTROL_FILE, "localhost")), "vgdata;");
+    EXPECT_EQ(joined(*layout.getMhsFile2MountPoint("localhost", Os::DATA_FILE)),
+              "/home/db/data/1=/home/db/data;");
+}
+
 TEST_F(CollectingOs, startsAgainAfterAFailure) {
     EXPECT_THROW(layout.collectData(), ZOL_IllegalAccessException);
     load(layout, {"/home/db/data/1"}, {"/home/db/log/1"});

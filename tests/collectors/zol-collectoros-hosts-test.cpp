@@ -21,6 +21,7 @@ public:
         auto* result = new Layout(*getParams(), hosts.at(host.data()));
         ZOL_OnlyPointer<ZOL_CollectorOs> owner(result);
         result->recordInput(input);
+        result->recordForbiddenFiles(*input);
         if (host != unreachable)
             result->collectData();
         return owner;
@@ -57,13 +58,13 @@ TEST_F(SeveralHosts, keepTheirFactsApart) {
                                   {"vglog", {{{"log", "/home/db/log"}}}}};
     layout.hosts["db2"].groups = {{"vg2", {{{"data", "/home/db/data"}, {"root", "/"}}}},
                                   {"vglog", {{{"log", "/home/db/log"}}}}};
-    load(layout, {}, {});
-    addFiles(layout, "db1", {"/home/db/data/1", "/home/db/data/lost"}, Os::DATA_FILE);
-    addFiles(layout, "db2", {"/home/db/data/2"}, Os::DATA_FILE);
-    for (const char* host : {"db1", "db2"}) {
-        addFiles(layout, host, {"/home/db/log/1"}, Os::REDOLOG_FILE);
-        layout.addPartitionForHost(host, "0");
-    }
+    KnownDatabase database(params);
+    database.partitioned = true;
+    database.add("0", "db1", {"/home/db/data/1"}, {"/home/db/log/1"});
+    database.add("1", "db1", {"/home/db/data/1", "/home/db/data/lost"}, {"/home/db/log/1"});
+    database.add("2", "db2", {"/home/db/data/2"}, {"/home/db/log/1"});
+    database.forbidden.insert("/");
+    layout.loadFiles(&database);
 
     layout.unreachable = "db2";
     layout.collectData();
@@ -80,6 +81,8 @@ TEST_F(SeveralHosts, keepTheirFactsApart) {
     EXPECT_EQ(joined(layout.getBadFileSystemsHash("db2")), "/=vg2;");
     EXPECT_EQ(layout.getRootVg("db1"), nullptr);
     EXPECT_EQ(layout.getRootVg("db2")->getName(), "vg2");
+    EXPECT_EQ(layout.getForbiddenVg("/", "db1"), "");
+    EXPECT_EQ(layout.getForbiddenVg("/", "db2"), "vg2");
 }
 
 TEST_F(SeveralHosts, sendTheirLogBack) {
