@@ -60,7 +60,7 @@ void ZOL_CollectorOs::copyDataFromHost(const ZOL_CString& host, ZOL_CollectorOs*
         copyFacts(source->mhsBadFS2VgName, LOCALHOST, mhsBadFS2VgName, host);
 }
 
-// The files that the host was given keep their places; what it has not sent back stays.
+// Merged, not replaced: a file that the host has not sent back still belongs to the database.
 void ZOL_CollectorOs::copyValuesHost2MountPoint(const ZOL_CString& sourceHost,
                                                 ZOL_CollectorOs* source,
                                                 const ZOL_CString& targetHost,

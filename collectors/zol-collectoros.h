@@ -160,7 +160,8 @@ private:
         std::shared_ptr<Answers> mAnswers;
     };
 
-    // The type itself, if it is one of files, or one whose files are kept per host.
+    // Return the type or refuse it. All but OTHER_FILE have files; those of control files are not
+    // kept per host.
     static FILE_TYPE ofFiles(FILE_TYPE type);
     static FILE_TYPE perHost(FILE_TYPE type);
     // Shows every written field to the visitor, in the order of the stream.
