@@ -26,6 +26,10 @@ bool endsSilently(ZOL_CheckerCmdline& params) {
     }
 }
 
+ZOL_MsgString returnCodeMessage(int returnCode) {
+    return ZOL_NlsWrapper_getMessage(24, "HVT0024I", returnCode);
+}
+
 ZOL_MsgString endMessage(const ZOL_Time& end) {
     return ZOL_NlsWrapper_getMessage(20, "HVT0020I", end.asString("%c").data());
 }
@@ -79,11 +83,10 @@ int HostreadyUtil::printOperationEnd(ZOL_CheckerCmdline& params, const ZOL_Time&
     const ZOL_CountedPointer<ZOL_LogWriter> log = ZOL_DefaultLog::getDefault();
     if (returnCode == 0 && (log->containsError() || log->containsWarning()))
         returnCode = 1;
-    const ZOL_MsgString message = ZOL_NlsWrapper_getMessage(24, "HVT0024I", returnCode);
     if (endsSilently(params))
-        ZOL_TRACE(ALL, message.toAscii());
+        ZOL_TRACE(ALL, returnCodeMessage(returnCode).toAscii());
     else
-        ZOL_DefaultLog::writeInfo(message);
+        ZOL_DefaultLog::writeInfo(returnCodeMessage(returnCode));
 
     const ZOL_Time end;
     if (function == ZOL_CheckerCmdline::PRINT_CLOSE_MESSAGE) {
@@ -95,7 +98,9 @@ int HostreadyUtil::printOperationEnd(ZOL_CheckerCmdline& params, const ZOL_Time&
     } else {
         ZOL_TRACE(ALL, endMessage(end).toAscii());
     }
-    const ZOL_MsgString duration = durationMessage(end.seconds() - start.seconds());
-    ZOL_TRACE(ALL, duration.toAscii());
+    if (ZOL_DefaultTrace::isTraced(ALL)) {
+        const ZOL_MsgString duration = durationMessage(end.seconds() - start.seconds());
+        ZOL_TRACE(ALL, duration.toAscii());
+    }
     return returnCode;
 }

@@ -94,8 +94,9 @@ unsigned int ZOL_System::getgid() {
     return ::getgid();
 }
 
+// A directory service would be asked for the user without a name as well.
 unsigned int ZOL_System::getUserID(const ZOL_CString& user) {
-    return find(getpwnam_r, user.data(), uidOf, NOBODY);
+    return user.isNull() ? NOBODY : find(getpwnam_r, user.data(), uidOf, NOBODY);
 }
 
 // No uid from 2^31 on counts as a user.
