@@ -59,14 +59,16 @@ void HostreadyUtil::setLC_ALL(const ZOL_CString& value) {
     ZOL_TRACE_VALUE(APPLICATION_MIN, ZOL_System::getenv(LC_ALL_ENV));
 }
 
-// Prototypes live as long as the process, and so do the command lines that they refer to.
+// The prototypes live as long as the process, and so does the command line that they refer to until
+// somebody needs their copies.
 void HostreadyUtil::registerSerializables() {
     ZOL_OPERATION(APPLICATION_MIN);
     const auto add = &ZOL_Serializable::registerPrototype;
+    ZOL_CheckerCmdline& none = *new ZOL_CheckerCmdline;
     add(new ZOL_CollectorFactory);
-    add(new ZOL_CollectorKv7(*new ZOL_CheckerCmdline));
-    add(new ZOL_CollectorOs(*new ZOL_CheckerCmdline));
-    add(new ZOL_CollectorOsKv7(*new ZOL_CheckerCmdline));
+    add(new ZOL_CollectorKv7(none));
+    add(new ZOL_CollectorOs(none));
+    add(new ZOL_CollectorOsKv7(none));
     add(new ZOL_CollectorOs::FileSystem(nullptr));
     add(new ZOL_CollectorOs::VolumeGroup(nullptr));
     add(new ZOL_CollectorOs::LogicalVolume(nullptr));
