@@ -2,14 +2,15 @@
 // characters and big-endian 16-bit units.
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <cstdint>
 
 // The code set number that stands for EBCDIC; texts of every other code set stay as they are.
 constexpr int CS_EBCDIC = 22;
 
-extern const unsigned char ebcdictoascii[256];
-extern const unsigned char asciitoebcdic[256];
+extern const std::array<unsigned char, 256> ebcdictoascii;
+extern const std::array<unsigned char, 256> asciitoebcdic;
 
 void Cvt2ClientCS(int codeSet, char* buffer, std::size_t length);
 void Cvt2ServerCS(int codeSet, char* buffer, std::size_t length);

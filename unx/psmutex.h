@@ -4,6 +4,8 @@
 
 #include <pthread.h>
 
+#include "unx/psthread.h"
+
 // Without attributes the mutex is recursive.
 int psMutexInit(pthread_mutex_t* mutex, const pthread_mutexattr_t* attributes, const char* name);
 int qrxMutexInit(pthread_mutex_t* mutex, const pthread_mutexattr_t* attributes);
@@ -14,6 +16,19 @@ int psMutexTryLock(pthread_mutex_t* mutex);
 int psMutexUnlock(pthread_mutex_t* mutex);
 int psMutexDestroy(pthread_mutex_t* mutex);
 void psDestroyAllMutex();
+
+// Holds a mutex for a scope, in which the thread cannot be ended.
+class psMutexHold {
+public:
+    explicit psMutexHold(pthread_mutex_t* mutex) : mutex(mutex) { psMutexLock(mutex); }
+    ~psMutexHold() { psMutexUnlock(mutex); }
+    psMutexHold(const psMutexHold&) = delete;
+    psMutexHold& operator=(const psMutexHold&) = delete;
+
+private:
+    KeepThread keepThread;
+    pthread_mutex_t* mutex;
+};
 
 int psCreateCondition(pthread_cond_t* condition);
 int psSignalCondition(pthread_cond_t* condition);

@@ -9,6 +9,7 @@
 #include <cstdarg>
 #include <cstddef>
 #include <cstdio>
+#include <string>
 
 #include "cu/clitype.h"
 #include "cu/parse.h"
@@ -39,37 +40,50 @@ using trConsole_t = int (*)(trConsoleMsg_t code, const char* text, void* userDat
 // Fills the header line for a thread that did not write the last line, and the tag of every line.
 using trThreadTag_t = void (*)(char* header, char* tag);
 
-// The state of the trace; traceObj is null until new_TraceObject has run.
-struct TraceObject {
-    std::FILE* output;      // owned unless it is standard output or standard error
-    std::FILE* errorRoute;  // catalogue messages are copied here as well
-    std::fpos_t wrapStart;
-    std::fpos_t nextWrite;
-    unsigned long lastThread;
-    cliType_t clientType;
-    char errorProgram[128];
-    bool commTracing;
-    bool wrapping;
-    bool firstEnablePending;
-    bool consoleAllowed;  // standard output and standard error too
-    char configuredName[4352];
-    char activeName[4352];  // with the segment's number, or STDOUT, STDERR, CONSOLE
-    unsigned int maxSize;   // MB; 0 for no limit
-    bool limitsSet;
-    int segmentSize;  // MB; 0 for no segments
-    unsigned int segmentCount;
-    unsigned int currentSegment;
-    int previousSegment;
-    unsigned int lastSegmentSize;
-    bool segmentSwitch;
-    bool tracingOn;
-    bool consoleMode;
-    trConsole_t consoleRoutine;
-    void* consoleData;
-    trThreadTag_t threadTag;
-    bool begun;
+// What bounds a trace of several files: name.1, name.2 and so on, used in a ring.
+struct TraceSegments {
+    static constexpr unsigned int UNBOUNDED = 4294967295;
+
+    unsigned int size = 0;      // MB; 0 for no segments
+    unsigned int lastSize = 0;  // of the last segment, which takes what is left of the maximum
+    unsigned int count = 0;     // 0 or 1 for a single file
+    unsigned int current = 1;
 };
 
+struct TraceObject {
+    cliType_t clientType = 0;
+    unsigned long lastThread = 0;  // wrote the last line
+    trThreadTag_t threadTag = nullptr;
+
+    std::FILE* output = nullptr;      // owned unless it is standard output or standard error
+    std::FILE* errorRoute = nullptr;  // catalogue messages are copied here as well
+    std::string configuredName;       // as it was first given
+    std::string activeName;           // with the segment's number, or STDOUT, STDERR, CONSOLE
+    std::string errorProgram;
+
+    // Of the open file. The settings below are for the next one.
+    bool outputWraps = false;
+    long wrapStart = 0;
+    long nextWrite = 0;
+
+    unsigned int maxSize = 0;  // MB; 0 for no limit
+    bool wrapping = false;
+    bool limitsSet = false;
+    TraceSegments segments;
+
+    bool begun = false;
+    bool tracingOn = false;
+    bool commTracing = false;
+    bool firstEnablePending = true;
+    bool consoleAllowed = true;  // standard output and standard error too
+
+    bool consoleMode = false;
+    trConsole_t consoleRoutine = nullptr;
+    void* consoleData = nullptr;
+};
+
+// Null until new_TraceObject has run, and after delete_TraceObject. Then only trCanOutPut, trClose
+// and the functions that format may be called.
 extern TraceObject* traceObj;
 
 int new_TraceObject(cliType_t clientType, unsigned long lastThread, trThreadTag_t threadTag);
