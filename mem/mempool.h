@@ -10,22 +10,19 @@
 using mpHandle = int;  // from 1; 0 stands for "no pool"
 
 // Heads every chunk; its payload follows directly.
-struct BufHead {
+struct alignas(8) BufHead {
     int used;
     int free;
-    BufHead* next;
+    int segment;      // of shared memory; -1 for a chunk from the heap
+    int reserved[3];  // programs that attach a segment find its payload behind 24 bytes
 };
 
 struct PEntry {
-    int incSize;  // bytes a chunk takes; 0 for an entry that is not in use
-    int payloadSize;
-    BufHead* chunks;  // ends at the process's one sentinel
-    PEntry* nextFree;
-    int shared;
-    int shmId;  // -1 while the pool has no shared segment
-    int full;
-    mpHandle handle;
-    std::vector<BufHead*>* sorted;  // by free space; null when chunks are found by walking
+    int incSize = 0;  // bytes a chunk takes; 0 for an entry that is not in use
+    int payloadSize = 0;
+    std::vector<BufHead*> chunks;  // by increasing free space
+    bool shared = false;
+    bool full = false;
 };
 
 void mpPoolInit();
@@ -41,11 +38,14 @@ void* mpAlloc(mpHandle pool, unsigned long size);
 char* mpStrDup(mpHandle pool, const char* text);
 
 // 1 for a pool that ran out of memory, 0 for one that did not, -1 for a handle outside the table.
+// Such a pool serves nothing more until some pool is destroyed.
 int mpStatus(mpHandle pool);
 int mpGetPeakMP();
 // From now on every request gets a chunk of its own.
 void mpPoolOverride();
 
+// The chunks of a shared pool lie in shared memory. Id and address are those of the emptiest one;
+// -1 and null while there is none.
 void mpSetShmPoolBit(mpHandle pool);
 int mpGetShmPoolID(mpHandle pool);
 void* mpGetShmPoolAddr(mpHandle pool);

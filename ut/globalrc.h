@@ -4,6 +4,8 @@
 // message routines look at gRC, which is null unless a program installs a keeper there.
 #pragma once
 
+#include <string>
+
 #include "unx/pkmutex.h"
 
 class GlobalRC {
@@ -30,11 +32,21 @@ public:
 private:
     GlobalRC();
 
+    enum Counter { RC, MACRO_MAX, MAX, COUNTERS };
+
+    int read(Counter counter, const char* operation);
+    int clear(Counter last, const char* operation);
+    int raise(int messageNumber, int code);
+    // The counters up to the last one wanted, as the trace shows them.
+    std::string values(Counter last = MAX) const;
+    bool acquire();
+    bool release();
+    void reportFailure(const char* text);
+
     static GlobalRC* instanceP;
 
-    int rc = 0;
-    int rcMacroMax = 0;
-    int rcMax = 0;
+    int counters[COUNTERS] = {};  // none is higher than the next one
+    bool reporting = false;       // the report is a message and comes back here
     pkMutex_t* mutex;
 };
 
