@@ -6,7 +6,6 @@
 #include <cstring>
 #include <memory>
 
-#include "cu/date.h"
 #include "nls/amsgrtrv.h"
 #include "nls/settings.h"
 #include "unx/psfile.h"
@@ -30,13 +29,8 @@ void offerReturnCode(int number) {
         gRC->set(number);
 }
 
-// The time that the message has in the error log, so that both can be laid side by side.
 void printTime(std::FILE* stream) {
-    nfDate time;
-    if (errorLogFile.isOpen())
-        time = errorLogFile.GetTimeOfLastMsg();
-    else
-        dateLocal(&time);
+    const nfDate time = timeOfMessage();
     char dateText[16];
     char timeText[16];
     dateFmt(&time, dateText, timeText);

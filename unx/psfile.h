@@ -64,10 +64,11 @@ int psFileCreateDir(const char* path, int unused = 0);
 int psMakePath(const char* filePath);
 // Puts a name without "/" under the current directory; any other leaves the output alone.
 int psBuildCurrentPath(char* out, const char* name);
-// 0 and the target for a symbolic link, RC_NOT_FOUND for anything else.
+// 0 and the target for a symbolic link, RC_NOT_FOUND for anything else, which the second leaves
+// alone. The target, which may be null, has room for 4097 bytes.
 int psIsFileSymLink(const char* path, char* target);
 int psDeleteSymLink(const char* path);
-// A name that was free at that moment; create the file with O_EXCL.
+// A name that was free at that moment, into L_tmpnam bytes; create the file with O_EXCL.
 int psFileTempName(char* out);
 int psFileTempNameEx(const char* directory, const char* prefix, char* out);
 int psGetAccessibleTempName(const char* directory, const char* prefix, char* out);
@@ -89,7 +90,8 @@ int EnumerateEntriesInDir(const char* directory, const char* pattern, int recurs
 void FreeEnumEntry(void* entry);
 int sourceCmp(const char* one, const char* other);
 
-// The system log takes texts of severity 7 only.
+// The system log takes texts of severity 7 only. The second sends a catalogue message; -1 when there
+// is none, or when it is not enabled.
 void psLogMsg(int severity, const char* text, int enabled);
 int psLogNlsMsg(int number, int severity, int enabled, ...);
 
@@ -114,3 +116,13 @@ int psGetAllocationGranularity();
 int psIsHardLink(const char* path);
 int pkLocateFile(const char* name);
 int fioGetUnicodeFilenameMode();
+
+// Lookups are compared with the catalogue while they are compiled. Only the file that defines this
+// function leaves that out.
+#ifndef UNCOMPARED_LOOKUPS
+#include "messages/lookup.h"
+
+#define psLogNlsMsg(number, severity, enabled, ...) \
+    (COMPARE_LOOKUP(#number, __VA_ARGS__),          \
+     psLogNlsMsg(number, severity, enabled, ##__VA_ARGS__))
+#endif

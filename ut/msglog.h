@@ -8,6 +8,8 @@
 #include <cstdarg>
 #include <cstdint>
 
+#include "cu/date.h"
+
 // 1 while the process runs scheduled work; printed messages then go to the schedule log as well.
 extern int ScheduleMode;
 
@@ -38,6 +40,9 @@ int LogSchedMsg(const wchar_t* text);
 int LogAuditMsg(const char* text);
 int LogAuditMsg(const wchar_t* text);
 void SetMsgLoggingMode(int mode);
+// What the console shows in front of a severe message: the time that it has in the error log, so
+// that both can be laid side by side.
+nfDate timeOfMessage();
 
 // Format a catalogue message into a new text, which the caller releases with free, and log it when
 // it is severe. The first returns the text, the others its length.
