@@ -90,8 +90,8 @@ int EnumerateEntriesInDir(const char* directory, const char* pattern, int recurs
 void FreeEnumEntry(void* entry);
 int sourceCmp(const char* one, const char* other);
 
-// The system log takes texts of severity 7 only. The second sends a catalogue message; -1 when there
-// is none, or when it is not enabled.
+// The system log takes texts of severity 7 only. The second sends a catalogue message; -1 when
+// there is none, or when it is not enabled.
 void psLogMsg(int severity, const char* text, int enabled);
 int psLogNlsMsg(int number, int severity, int enabled, ...);
 
@@ -123,6 +123,5 @@ int fioGetUnicodeFilenameMode();
 #include "messages/lookup.h"
 
 #define psLogNlsMsg(number, severity, enabled, ...) \
-    (COMPARE_LOOKUP(#number, __VA_ARGS__),          \
-     psLogNlsMsg(number, severity, enabled, ##__VA_ARGS__))
+    (COMPARE_LOOKUP(#number, __VA_ARGS__), psLogNlsMsg(number, severity, enabled, ##__VA_ARGS__))
 #endif

@@ -99,9 +99,11 @@ int DLogFile::rewriteWrapping(std::FILE* log, const char* path, const LogHeader&
     for (const LogRange& part : records)
         if (!copyLines(log, part, temporary.get(), lines, true))
             return failedToWrite(temporary.path(), "error writing to temp file.");
-    if (!temporary.replace(path, wrapping ? LogHeader::make(sizeOf(temporary.get()), maxSize) : ""))
-        return failedToWrite(path, "error writing to log file.");
-    return 0;
+    if (temporary.replace(path, wrapping ? LogHeader::make(sizeOf(temporary.get()), maxSize) : ""))
+        return 0;
+    TRACE(TR_ERROR, "Couldn't copy from temp file back to <%s>. errno = %d, %s\n", path, errno,
+          std::strerror(errno));
+    return failedToWrite(path, "error writing to log file.");
 }
 
 int DLogFile::convertToWrapping(std::FILE* log, const char* path, bool newFile) {

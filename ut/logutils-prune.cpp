@@ -1,4 +1,5 @@
 // Removing the records of a log that have outlived their retention period.
+#include <cerrno>
 #include <cstring>
 #include <string>
 #include <utility>
@@ -34,6 +35,12 @@ OldRecords findOldRecords(std::FILE* log, unsigned int retentionDays) {
     return anyDated ? old : OldRecords();
 }
 
+// It lies beside the log.
+std::string saveFileOf(const char* logPath, const char* saveFile) {
+    const char* const slash = std::strrchr(saveFile, '/');
+    return besideLog(logPath, slash ? slash + 1 : saveFile);
+}
+
 }  // namespace
 
 int DLogFile::utPruneFile(const char* path, const char* saveFile, std::FILE*& stream,
@@ -45,38 +52,47 @@ int DLogFile::utPruneFile(const char* path, const char* saveFile, std::FILE*& st
     if (stream)
         std::fclose(std::exchange(stream, nullptr));
     const Stream log(openRegularFile(path, "r"));
-    const int rc = log ? removeOldRecords(log.get(), path, saveFile, days) : failedToOpen(path);
-    pruningFailed = rc != 0;
-    return rc;
+    if (!log) {
+        TRACE(TR_ERROR, "Couldn't open <%s> for pruning. errno = %d, %s\n", path, errno,
+              std::strerror(errno));
+        pruningFailed = true;
+        return failedToOpen(path);
+    }
+    const OldRecords old = findOldRecords(log.get(), days);
+    unsigned long lines = old.lines;
+    if (old.end > 0 && removeStart(log.get(), old.end, path, saveFile, lines) != 0) {
+        pruningFailed = true;
+        return -1;
+    }
+    TRACE(TR_GENERAL, "Log Pruner: %lu lines processed. %lu lines pruned.\nLog Pruner finished.\n",
+          lines, old.lines);
+    return 0;
 }
 
-int DLogFile::removeOldRecords(std::FILE* log, const char* path, const char* saveFile,
-                               unsigned int days) {
-    const OldRecords old = findOldRecords(log, days);
-    if (old.end == 0)
-        return 0;
-    std::string savePath;
-    Stream save;
-    if (saveFile) {
-        const char* const slash = std::strrchr(saveFile, '/');
-        savePath = besideLog(path, slash ? slash + 1 : saveFile);
-        save = openSaveFile(savePath, log);
-        if (!save)
-            return failedToPrune(savePath.c_str());
-    }
+int DLogFile::removeStart(std::FILE* log, long end, const char* path, const char* saveFile,
+                          unsigned long& lines) {
+    const std::string savePath = saveFile ? saveFileOf(path, saveFile) : "";
+    const Stream save = saveFile ? openSaveFile(savePath, log) : nullptr;
+    if (saveFile && !save)
+        return failedToPrune("save file", savePath.c_str(), "to save pruned log entries");
     TemporaryLog temporary(path);
+    TRACE(TR_GENERAL, "utPruneFile: tmp file is %s\n", temporary.path());
     if (!temporary.get())
-        return failedToPrune(temporary.path());
+        return failedToPrune("temp file", temporary.path(), "for pruning");
+    TRACE(TR_GENERAL,
+          "Log file <%s> opened for pruning.\nTemporary file <%s> opened for pruning.\n", path,
+          temporary.path());
 
-    unsigned long keptLines = 0;
-    unsigned long savedLines = 0;
-    if (!copyLines(log, {old.end, sizeOf(log)}, temporary.get(), keptLines))
+    if (!copyLines(log, {end, sizeOf(log)}, temporary.get(), lines))
         return failedToWrite(temporary.path(), "error writing to temp pruning file.");
-    if (save && !saveLines(log, {0, old.end}, save.get(), savedLines))
+    unsigned long saved = 0;
+    if (save && !saveLines(log, {0, end}, save.get(), saved))
         return failedToWrite(savePath.c_str(), "error writing to saved pruning recs file.");
-    if (!temporary.replace(path, ""))
-        return failedToWrite(path, "error writing to log file.");
-    TRACE(TR_GENERAL, "Log Pruner: %lu lines processed. %lu lines pruned.\nLog Pruner finished.\n",
-          old.lines + keptLines, old.lines);
-    return 0;
+    if (temporary.replace(path, ""))
+        return 0;
+    TRACE(TR_ERROR,
+          "Couldn't copy from temp file back to <%s> after pruning. errno = %d, %s\n"
+          "original log not pruned.",
+          path, errno, std::strerror(errno));
+    return failedToWrite(path, "error writing to log file.");
 }

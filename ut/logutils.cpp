@@ -117,8 +117,10 @@ int DLogFile::failedToOpen(const char* path) {
     return -1;
 }
 
-int DLogFile::failedToPrune(const char* path) {
+int DLogFile::failedToPrune(const char* kind, const char* path, const char* purpose) {
     error = errno;
+    TRACE(TR_ERROR, "Couldn't open %s <%s> %s.\nerrno = %d, %s\n", kind, path, purpose, error,
+          std::strerror(error));
     nlprintf(2036, path, error, std::strerror(error));
     return -1;
 }

@@ -67,12 +67,13 @@ private:
     int openPlain(const char* path);
     int rewriteWrapping(std::FILE* log, const char* path, const LogHeader& header);
     int convertToWrapping(std::FILE* log, const char* path, bool newFile);
-    int removeOldRecords(std::FILE* log, const char* path, const char* saveFile, unsigned int days);
+    int removeStart(std::FILE* log, long end, const char* path, const char* saveFile,
+                    unsigned long& lines);
     void close();
 
     // These keep errno, tell the user about the file, and return -1.
     int failedToOpen(const char* path);
-    int failedToPrune(const char* path);
+    int failedToPrune(const char* kind, const char* path, const char* purpose);
     int failedToWrite(const char* path, const char* traced);
 
     char name[LONGEST_PATH + 1] = "";
