@@ -9,6 +9,7 @@
 
 #include "cu/format.h"
 #include "unx/regularfile.h"
+#include "ut/banner.h"
 #include "ut/trace-output.h"
 #include "ut/trace.h"
 
@@ -21,8 +22,6 @@ constexpr long MEGABYTE = 1048576;
 constexpr char MAGIC[] = "RQV Trace   ";
 constexpr long NEXT_WRITE_AT = 12;
 constexpr long MAXIMUM_AT = 24;
-constexpr char BANNER[] = "Snapshot backup for databases, version 1.0";
-constexpr char BUILD_DATE[] = " Thu Dec 31 12:00:00 2026";
 
 constexpr char END_OF_DATA[] = "\nEND OF DATA\n\n";
 // What a record must leave free behind it.
