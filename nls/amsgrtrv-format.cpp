@@ -7,6 +7,7 @@
 
 #include "cu/text.h"
 #include "nls/amsgrtrv.h"
+#include "nls/arguments.h"
 #include "nls/settings.h"
 
 namespace {
@@ -105,14 +106,6 @@ int nlEngvsprintf(wchar_t*& text, int number, std::va_list args) {
     newText(text, number, ENGLISH, nullptr, args);
     return static_cast<int>(StrLen(text));
 }
-
-// Collects the arguments behind the message number for the function that takes them as a list.
-#define PASS_ON_TO(function)                          \
-    std::va_list args;                                \
-    va_start(args, number);                           \
-    const auto result = function(text, number, args); \
-    va_end(args);                                     \
-    return result
 
 int nlsprintf(char*& text, int number, ...) {
     PASS_ON_TO(nlvsprintf);

@@ -18,3 +18,11 @@ public:
 private:
     std::va_list list;
 };
+
+// The body of a function (text, number, ...) that leaves its work to one with an argument list.
+#define PASS_ON_TO(function)                          \
+    std::va_list args;                                \
+    va_start(args, number);                           \
+    const auto result = function(text, number, args); \
+    va_end(args);                                     \
+    return result

@@ -181,13 +181,14 @@ bool overwriteLog(const char* path, const std::string& header, std::FILE* conten
 
 bool copyLines(std::FILE* log, LogRange range, std::FILE* to, unsigned long& lines, bool tellUser) {
     constexpr unsigned long STEP = 25000;
-    for (LogLines each(log, range); each.next();) {
+    LogLines each(log, range);
+    while (each.next()) {
         if (std::fwrite(each.line().data(), 1, each.line().size(), to) != each.line().size())
             return false;
         if (++lines % STEP == 0 && tellUser)
             nlprintf(1530, static_cast<int>(lines));
     }
-    return std::fflush(to) == 0;
+    return each.atEnd() && std::fflush(to) == 0;
 }
 
 bool saveLines(std::FILE* log, LogRange range, std::FILE* save, unsigned long& lines,

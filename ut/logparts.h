@@ -56,6 +56,8 @@ public:
     LogLines& operator=(const LogLines&) = delete;
 
     bool next();
+    // False after a line that could not be read.
+    bool atEnd() const { return offset >= end; }
     // With its line end, if it has one.
     std::string_view line() const { return {text, length}; }
     LogRange range() const { return {offset, offset + static_cast<long>(length)}; }
@@ -100,8 +102,8 @@ private:
 // it. Without content, only the header. False with errno.
 bool overwriteLog(const char* path, const std::string& header, std::FILE* content);
 
-// Copies lines and counts them; false with errno when they could not be written. The user can be
-// told how far it has come.
+// Copies lines and counts them; false with errno when not all could be copied. The user can be told
+// how far it has come.
 bool copyLines(std::FILE* log, LogRange range, std::FILE* to, unsigned long& lines,
                bool tellUser = false);
 // Appends lines to a save file: all of them or, on a full disk, none.

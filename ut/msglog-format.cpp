@@ -7,6 +7,7 @@
 #include "cu/date.h"
 #include "cu/errno-guard.h"
 #include "cu/text.h"
+#include "nls/arguments.h"
 #include "nls/settings.h"
 #include "unx/psfile.h"
 #include "ut/globalrc.h"
@@ -69,6 +70,12 @@ int logsprintf(Char*& text, int number, std::va_list args) {
     const ErrnoGuard keepErrno;
     formatAndLog(text, number, args);
     return static_cast<int>(StrLen(text));
+}
+
+template <typename Char>
+Char* logMessage(Char*& text, int number, std::va_list args) {
+    logsprintf(text, number, args);
+    return text;
 }
 
 void printTime() {
@@ -145,14 +152,6 @@ int nlLogvsprintf(wchar_t*& text, int number, std::va_list args) {
     return logvsprintf(text, number, args);
 }
 
-// Collects the arguments behind the message number for the function that takes them as a list.
-#define PASS_ON_TO(function)                          \
-    std::va_list args;                                \
-    va_start(args, number);                           \
-    const auto result = function(text, number, args); \
-    va_end(args);                                     \
-    return result
-
 int nlLogsprintf(char*& text, int number, ...) {
     PASS_ON_TO(logsprintf);
 }
@@ -162,17 +161,9 @@ int nlLogsprintf(wchar_t*& text, int number, ...) {
 }
 
 char* nlLogMessage(char*& text, int number, ...) {
-    std::va_list args;
-    va_start(args, number);
-    logsprintf(text, number, args);
-    va_end(args);
-    return text;
+    PASS_ON_TO(logMessage);
 }
 
 wchar_t* nlLogMessage(wchar_t*& text, int number, ...) {
-    std::va_list args;
-    va_start(args, number);
-    logsprintf(text, number, args);
-    va_end(args);
-    return text;
+    PASS_ON_TO(logMessage);
 }
