@@ -168,15 +168,20 @@ TEST_F(Signals, thatTrapAbortTheProcess) {
         traceToStandardError();
         psSignalSets* sets;
         psSetupSignals(&sets);
+        static std::atomic<bool> started = false;
         static std::atomic<bool> locked = false;
         start(
             [](void*) -> void* {
+                // Starting a thread is traced as well.
+                while (!started)
+                    psThreadYield();
                 const TraceLock lock;
                 locked = true;
                 for (;;)
                     psThreadDelay(60000);
             },
             nullptr);
+        started = true;
         while (!locked)
             psThreadYield();
         raise(SIGSEGV);
