@@ -22,9 +22,10 @@ public:
     ZOL_REFUSE_ASSIGNMENT(ZOL_CmdlineException)
 
     // Otherwise it was our own command line.
-    bool isFromShellCommand() const { return mHasDetails; }
+    bool isFromShellCommand() const { return !mCommand.isNull(); }
 
 private:
+    // Command and output are both there.
     bool mHasDetails = false;
     ZOL_CString mCommand;
     ZOL_CString mOutput;

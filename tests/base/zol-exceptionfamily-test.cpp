@@ -150,6 +150,11 @@ TEST(ExceptionFamily, recordsOfTheFirstVersionAreReadWithoutDetails) {
     EXPECT_TRUE(command.toCString().contains("\nint=0\nstring=2,ls\nstring=5,other\nint=0"));
 }
 
+TEST(ExceptionFamily, aCommandThatFailedSilentlyIsNotOurOwnCommandLine) {
+    EXPECT_TRUE(ZOL_CmdlineException("cp -r a b", 1, "", "file", 1).isFromShellCommand());
+    EXPECT_FALSE(ZOL_CmdlineException(ZOL_MsgString(64, L"wrong option")).isFromShellCommand());
+}
+
 TEST(ExceptionFamily, classesAreToldApartByCatchingThem) {
     EXPECT_EQ(ZOL_OverflowException("file", 1).getClassName().toAscii(), "ZOL_Exception");
     EXPECT_FALSE(ZOL_OverflowException("file", 1).instanceOf(L"ZOL_OverflowException"));
