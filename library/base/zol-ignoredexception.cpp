@@ -8,10 +8,13 @@ void ZOL_traceIgnoredException(const char* file, int line) {
         return;
     ZOL_CString text = "caught exception (...); ignored.";
     try {
-        throw;
-    } catch (const ZOL_Exception& exception) {
-        text = exception.getMessage().toAscii() + "\n ignored.";
+        try {
+            throw;
+        } catch (const ZOL_Exception& exception) {
+            text = exception.getMessage().toAscii() + "\n ignored.";
+        }
     } catch (...) {
+        // Other exceptions have no message, and one that fails is left out.
     }
     ZOL_DefaultTrace::writeTrace(ALL, file, line, text.data());
 }

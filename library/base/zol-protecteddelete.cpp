@@ -10,12 +10,15 @@ static const char SOURCE[] = "library/base/zol-protecteddelete";
 
 static void traceCurrentException() {
     try {
-        throw;
-    } catch (const ZOL_Exception& e) {
-        ZOL_TRACE(APPLICATION_MIN, "ZOL_CSTR(e.getMessage())=" << e.getMessage().toAscii());
-        ZOL_TRACE(APPLICATION_MIN, "ZOL_CSTR(e.getStackTrace())=" << e.getStackTrace().toAscii());
+        try {
+            throw;
+        } catch (const ZOL_Exception& e) {
+            ZOL_TRACE(APPLICATION_MIN, "ZOL_CSTR(e.getMessage())=" << e.getMessage().toAscii());
+            ZOL_TRACE(APPLICATION_MIN,
+                      "ZOL_CSTR(e.getStackTrace())=" << e.getStackTrace().toAscii());
+        }
     } catch (...) {
-        // Only our own exceptions have something to tell.
+        // Other exceptions have nothing to tell, and a message that fails is left out.
     }
 }
 

@@ -2,7 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "library/base/zol-exception.h"
+#include "library/base/zol-ignoredexception.h"
+#include "library/base/zol-protecteddelete.h"
 #include "library/base/zol-reporter.h"
+#include "tests/base/trace-capture.h"
 
 namespace {
 
@@ -50,6 +54,29 @@ TEST(ExceptionInDestructorHandler, reportsUnlessAnotherHandlerDecides) {
     EXPECT_TRUE(ZOL_Reporter::isEmpty());
     ZOL_Reporter::writeError(ZOL_MsgString(0, L"dropped"));
     ZOL_Reporter::setReporter(former);
+}
+
+// Its message cannot be looked up, as while the catalogue is closed.
+struct Speechless : ZOL_Exception {
+    Speechless() : ZOL_Exception(LOG_MESSAGE_ONLY) {}
+    ZOL_MsgString getMessage() const override { throw 1; }
+};
+
+struct Failing {
+    ~Failing() noexcept(false) { throw Speechless(); }
+};
+
+TEST(ExceptionInDestructorHandler, decidesAlsoWhenTheFailureCannotBeTraced) {
+    int deleted = 0;
+    ZOL_ExceptionInDestructorHandler::setExceptionInDestructorHandler(new Swallow(deleted));
+    const TraceCapture trace(ALL);
+    EXPECT_NO_THROW(ZOL_protectedDelete(new Failing));
+    try {
+        throw Speechless();
+    } catch (...) {
+        EXPECT_NO_THROW(ZOL_traceIgnoredException("file", 1));
+    }
+    ZOL_ExceptionInDestructorHandler::setExceptionInDestructorHandler(nullptr);
 }
 
 }  // namespace
