@@ -130,6 +130,7 @@ ZOL_TraceLine::~ZOL_TraceLine() noexcept(false) {
 }
 
 void ZOL_DefaultTrace::writeTrace(unsigned int flag, const char* file, int line, const char* text) {
+    const ErrnoGuard errnoGuard;
     try {
         ZOL_LockGuard<ZOL_Mutex> guard(mTraceMutex);
         if (mTraceStream)
@@ -143,6 +144,7 @@ std::ostream& ZOL_DefaultTrace::writeTrace(unsigned int flag, const char* file, 
 }
 
 std::ostream& ZOL_DefaultTrace::writeTrace(unsigned int flag) {
+    const ErrnoGuard errnoGuard;
     if (!mTraceStream)
         return getNullTrace();
     if (mTraceStream->tellp() > maxTraceSize)
@@ -208,8 +210,7 @@ void ZOL_DefaultTrace::endTrace() {
         return;
     try {
         traceLine() << "Trace ended at " << timeStamp() << endLine;
-        if (ownsTraceStream)
-            closeTraceStream();
+        closeTraceStream();
     } catch (...) {
     }
     mCanTrace = false;

@@ -5,13 +5,15 @@
 //     ZOL_TRACE(APPLICATION_MIN, "mount point=" << mountPoint);
 //
 // A statement is formatted only when its flag is traced. It names its source by the constant SOURCE
-// of the file. A flag of several bits is traced when the mask has any of them.
+// of the file. A flag of several bits is traced when the mask has any of them. Callers can trace
+// between a failed call and the look at its errno.
 #pragma once
 
 #include <atomic>
 #include <iosfwd>
 #include <ostream>
 
+#include "cu/errno-guard.h"
 #include "library/base/zol-mutex.h"
 #include "library/base/zol-wstring.h"
 
@@ -101,7 +103,8 @@ public:
     ZOL_TraceLine& operator=(const ZOL_TraceLine&) = delete;
 
 private:
-    ZOL_LockGuard<ZOL_Mutex> mGuard;
+    const ErrnoGuard mErrnoGuard;
+    const ZOL_LockGuard<ZOL_Mutex> mGuard;
 
 public:
     std::ostream& stream;

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cerrno>
 #include <chrono>
 #include <cstdlib>
 #include <fstream>
@@ -179,6 +180,45 @@ TEST(DefaultTrace, endedTraceIsClosedAndTheStandardTraceGoesOn) {
     EXPECT_PRED_FORMAT2(IsSubstring, "(total memory used)", second);
     EXPECT_PRED_FORMAT2(IsSubstring, "Trace ended at ", second);
     EXPECT_FALSE(ZOL_DefaultTrace::isTraced(ALL));
+}
+
+// A thread may have found the trace on just before it ended; the stream's owner has deleted it by
+// now.
+TEST(DefaultTrace, endedTraceLetsGoOfItsStream) {
+    std::ostringstream stream;
+    ZOL_DefaultTrace::setTraceStream(&stream, false);
+    ZOL_DefaultTrace::endTrace();
+    const std::string ended = stream.str();
+    ZOL_DefaultTrace::writeTrace(ALL, SOURCE, 1, "late");
+    EXPECT_EQ(stream.str(), ended);
+}
+
+// As a pipe and a full disk do.
+class FailingBuffer : public std::stringbuf {
+    pos_type seekoff(off_type, std::ios::seekdir, std::ios::openmode) override {
+        errno = ESPIPE;
+        return -1;
+    }
+    int sync() override {
+        errno = ENOSPC;
+        return -1;
+    }
+};
+
+TEST(DefaultTrace, callersCanTraceBeforeTheyLookAtErrno) {
+    FailingBuffer buffer;
+    std::ostream stream(&buffer);
+    ZOL_DefaultTrace::setTraceStream(&stream, false);
+    ZOL_DefaultTrace::setContext(COMM_MIN);
+    errno = ENOENT;
+    stream.clear();
+    ZOL_TRACE(COMM_MIN, "errno=" << errno);
+    EXPECT_EQ(errno, ENOENT);
+    stream.clear();
+    { ZOL_StackTraceMark mark(SOURCE, __LINE__, COMM_MIN); }
+    EXPECT_EQ(errno, ENOENT);
+    ZOL_DefaultTrace::endTrace();
+    EXPECT_PRED_FORMAT2(IsSubstring, " errno=2\n", buffer.str());
 }
 
 TEST(DefaultTrace, takesOverFiles) {
