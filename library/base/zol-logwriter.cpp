@@ -1,7 +1,5 @@
 #include "library/base/zol-logwriter.h"
 
-#include <cwchar>
-
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-list.h"
 #include "library/base/zol-nlswrapper.h"
@@ -55,7 +53,7 @@ wchar_t ZOL_LogWriter::getMsgType(const ZOL_WString& text) const {
     if (text.length() <= mTypePosition)
         return L'?';
     for (const ZOL_WString& prefix : mPrefixes) {
-        if (wmemcmp(text.data(), prefix.data(), prefix.length()) == 0)
+        if (text(0, prefix.length()) == prefix)
             return text[mTypePosition];
     }
     return L'?';

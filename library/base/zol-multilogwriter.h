@@ -38,7 +38,7 @@ public:
     // Returns the pointer it was given; an empty one adds nothing.
     Member addLogWriter(const Member& writer);
     // Replaces the old writer by the new one, which comes last, and returns it. When the old one is
-    // no member the new one is added all the same, but with onlyIfFound the result is then empty.
+    // no member the new one is added all the same; with onlyIfFound nothing is added or returned.
     Member changeLogWriter(const Member& newWriter, const Member& oldWriter, bool onlyIfFound);
     void clear();
 

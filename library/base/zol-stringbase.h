@@ -31,7 +31,8 @@ public:
     unsigned long length() const { return mLength; }
     bool isNull() const { return mLength == 0; }
 
-    // The elements followed by a terminator. A shared buffer is copied for it.
+    // The elements followed by a terminator. A shared buffer is copied for it, also by a constant
+    // string: one that several threads use must not be asked.
     const Char* data() const { return terminated(); }
     Char* data() { return terminated(); }
 

@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <cstdio>
+#include <deque>
 #include <regex>
+#include <thread>
 
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-filelogwriter.h"
@@ -39,6 +42,28 @@ TEST(LogWriter, sortsMessagesByTheLetterBehindTheirIdentifier) {
         EXPECT_EQ(writer.received.substr(0, writer.received.find(':')), kind)
             << ZOL_WString(text).toAscii();
     }
+}
+
+// The prefixes share their buffers with the list and with all writers made from it.
+TEST(LogWriter, sortsMessagesOfSeveralThreads) {
+    ZOL_List<ZOL_WString> prefixes;
+    prefixes.append(L"PXL");
+    std::deque<ZOL_LogWriter> writers;
+    for (int i = 0; i < 5000; ++i)
+        writers.emplace_back(prefixes, 4);
+
+    std::atomic<int> waiting{4};
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 4; ++i)
+        threads.emplace_back([&] {
+            --waiting;
+            while (waiting > 0)
+                std::this_thread::yield();
+            for (const ZOL_LogWriter& writer : writers)
+                EXPECT_EQ(writer.getMsgType(L"PXL0364E text"), L'E');
+        });
+    for (std::thread& thread : threads)
+        thread.join();
 }
 
 TEST(LogWriter, refusesPrefixesItCannotTellApart) {
