@@ -1,3 +1,4 @@
+// The plain list with fast access by position: see zol-arraylistbase.h.
 #pragma once
 
 #include "library/base/zol-arraylistbase.h"

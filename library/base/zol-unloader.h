@@ -1,7 +1,5 @@
-// Runs one registered function once, when the process exits.
-//
-// Every source unit that wants to take part defines a static ZOL_Unloader named __unloader. The
-// function runs at the first destruction among them, so before any unit that it needs is gone.
+// Runs one registered function once, when the process exits: at the first destruction among the
+// unloaders of all source units that include this header.
 #pragma once
 
 class ZOL_Unloader {
@@ -14,3 +12,5 @@ public:
 private:
     static void (*fini)();
 };
+
+static ZOL_Unloader __unloader;

@@ -1,3 +1,4 @@
+// The plain vector: see zol-vectorbase.h.
 #pragma once
 
 #include "library/base/zol-vectorbase.h"

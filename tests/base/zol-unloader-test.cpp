@@ -12,16 +12,14 @@ void sayGoodbye() {
     throw 1;
 }
 
-TEST(Unloader, runsTheRegisteredFunctionOnceAndSurvivesItsFailure) {
+// This unit and the unloader's own both have one.
+TEST(Unloader, runsTheRegisteredFunctionOnceAtExitAndSurvivesItsFailure) {
     EXPECT_EXIT(
         {
             ZOL_Unloader::setFini(sayGoodbye);
-            { ZOL_Unloader first; }
-            { ZOL_Unloader second; }
-            std::fputs("end", stderr);
-            std::_Exit(0);
+            std::exit(0);
         },
-        testing::ExitedWithCode(0), "^goodbye;end$");
+        testing::ExitedWithCode(0), "^goodbye;$");
 }
 
 }  // namespace
