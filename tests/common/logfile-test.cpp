@@ -29,12 +29,16 @@ const char* const MESSAGES = R"(
 
 constexpr char END[] = "- end -\n";
 
-// Ends with its number.
+// The same text for the whole test, and its number at the end.
 std::string record(int number, int daysAgo = 0) {
+    static const nfDate today = [] {
+        nfDate date;
+        dateLocal(&date);
+        return date;
+    }();
     nfDate date;
     char text[32];
-    dateLocal(&date);
-    dateIncr(&date, -daysAgo, &date);
+    dateIncr(&today, -daysAgo, &date);
     return formatText("%s record %04d\n", dateNfDateToString(&date, text), number);
 }
 
@@ -207,7 +211,7 @@ TEST_F(LogFile, losesItsOldRecords) {
         std::string after;
     } cases[] = {
         {old + young, 30, young},
-        {old + young, 41, old + young},
+        {old + young, 45, old + young},
         {old + young, KEEP_ALL_DAYS, old + young},
         {old, 30, ""},
         {old + foreign + young, 30, young},
