@@ -8,10 +8,19 @@
 #include "checker/zol-checkstorageip.h"
 #include "checker/zol-dbinformationcheck.h"
 #include "checker/zol-dbversioncheck.h"
+#include "checker/zol-extrafilescheck.h"
+#include "checker/zol-filesystemtypecheck.h"
+#include "checker/zol-getstoragetype.h"
 #include "checker/zol-isasminstancecheck.h"
 #include "checker/zol-isvglayoutchecksupportedcheck.h"
 #include "checker/zol-msgcontextprereqchecker.h"
 #include "checker/zol-osinformationcheck.h"
+#include "checker/zol-samestoragedevicecheck.h"
+#include "checker/zol-samestoragetypecheck.h"
+#include "checker/zol-sharedvolumescheck.h"
+#include "checker/zol-tablespacecheck.h"
+#include "checker/zol-volumeforcloningcheck.h"
+#include "checker/zol-volumelayoutcheck.h"
 #include "collectors/zol-collectorapplication.h"
 #include "collectors/zol-collectorfactory.h"
 #include "library/base/zol-cmdlineexception.h"
@@ -146,9 +155,9 @@ constexpr Function FUNCTIONS[] = {
      "PREINSTALL_DB_VERSION_CHECK_INFO"},
     {Cmdline::GET_DB_LOG_MODE, answer<ZOL_Check::PASSED>, NONE},
     {Cmdline::GET_KV7_TABLESPACE_FORMAT, answer<ZOL_Check::PASSED>, NONE},
-    {Cmdline::VALIDATE_VOLUMEGROUP_LAYOUT, notBuilt, CHECK, "kdr.volume_group_layout", 9022,
-     "PREINSTALL_VG_CHECK_INFO"},
-    {Cmdline::GET_FS_TYPE, notBuilt, CHECK, "kdr.fileSystemType", 9046,
+    {Cmdline::VALIDATE_VOLUMEGROUP_LAYOUT, checkVariant<ZOL_VolumeLayoutCheck>, CHECK,
+     "kdr.volume_group_layout", 9022, "PREINSTALL_VG_CHECK_INFO"},
+    {Cmdline::GET_FS_TYPE, check<ZOL_FileSystemTypeCheck>, CHECK, "kdr.fileSystemType", 9046,
      "PREINSTALL_FS_TYPE_CHECK_INFO"},
     {Cmdline::CHECK_STORAGE_IP, check<ZOL_CheckStorageIP>, CHECK, "storage.validatePort", 9027,
      "PREINSTALL_STORAGE_IP_CHECK_INFO"},
@@ -168,25 +177,25 @@ constexpr Function FUNCTIONS[] = {
     {Cmdline::CHECK_CATALOG_DB, notBuilt, CHECK, "kdr.catalog_db_connection", 858,
      "PREINSTALL_CATALOGDB_INFO"},
     {Cmdline::GET_DB_NAME, databaseName, NONE},
-    {Cmdline::CHECK_KV7TABLESPACES, notBuilt, CHECK, "kdr.tablespace_format", 6604,
-     "PREINSTALL_TABLESPACE_CHECK_INFO"},
-    {Cmdline::CHECK_EXTRA_FILES, notBuilt, CHECK, "kdr.extrafiles", 6609,
+    {Cmdline::CHECK_KV7TABLESPACES, check<ZOL_TablespaceCheck>, CHECK, "kdr.tablespace_format",
+     6604, "PREINSTALL_TABLESPACE_CHECK_INFO"},
+    {Cmdline::CHECK_EXTRA_FILES, check<ZOL_ExtraFilesCheck>, CHECK, "kdr.extrafiles", 6609,
      "PREINSTALL_EXTRAFILES_CHECK_INFO"},
-    {Cmdline::VALIDATE_SHARED_VOLUMES, notBuilt, CHECK, "kdr.no_shared_volumes", 9074,
-     "PREINSTALL_NO_SHARED_VOLUMES_INFO"},
-    {Cmdline::VALIDATE_CONTROL_VOLUMES, notBuilt, CHECK, "kdr.volumes_for_cloning", 9075,
-     "PREINSTALL_VOLUMES_FOR_CLONING_INFO"},
-    {Cmdline::SAME_STORAGE_DEVICE, notBuilt, CHECK, "kdr.same_storage_device", 6614,
-     "CHECKER_SAME_STORAGE_DEVICE_INFO"},
-    {Cmdline::SAME_STORAGE_TYPE, notBuilt, CHECK, "kdr.same_storage_type", 6611,
-     "CHECKER_SAME_STORAGE_TYPE_INFO"},
-    {Cmdline::GET_STORAGE_TYPE, notBuilt, GUARDED},
+    {Cmdline::VALIDATE_SHARED_VOLUMES, check<ZOL_SharedVolumesCheck>, CHECK,
+     "kdr.no_shared_volumes", 9074, "PREINSTALL_NO_SHARED_VOLUMES_INFO"},
+    {Cmdline::VALIDATE_CONTROL_VOLUMES, check<ZOL_VolumeForCloningCheck>, CHECK,
+     "kdr.volumes_for_cloning", 9075, "PREINSTALL_VOLUMES_FOR_CLONING_INFO"},
+    {Cmdline::SAME_STORAGE_DEVICE, checkVariant<ZOL_SameStorageDeviceCheck>, CHECK,
+     "kdr.same_storage_device", 6614, "CHECKER_SAME_STORAGE_DEVICE_INFO"},
+    {Cmdline::SAME_STORAGE_TYPE, checkVariant<ZOL_SameStorageTypeCheck>, CHECK,
+     "kdr.same_storage_type", 6611, "CHECKER_SAME_STORAGE_TYPE_INFO"},
+    {Cmdline::GET_STORAGE_TYPE, checkVariant<ZOL_GetStorageType>, GUARDED},
     {Cmdline::IS_ASM_INSTANCE, check<ZOL_IsASMInstanceCheck>, CHECK, "kdr.is_asm_instance", 6610,
      "PREINSTALL_ISASM_CHECK_INFO"},
     {Cmdline::SAME_STORAGE_DEVICE_WARN, warnOfStorageSystems, CHECK, "kdr.warn_same_storage_device",
      6614, "CHECKER_SAME_STORAGE_DEVICE_INFO"},
-    {Cmdline::VALIDATE_SHARED_VOLUMES_W, notBuilt, CHECK, "kdr.warn_no_shared_volumes", 9084,
-     "PREINSTALL_WARN_NO_SHARED_VOLUMES_INFO"},
+    {Cmdline::VALIDATE_SHARED_VOLUMES_W, check<ZOL_SharedVolumesCheck>, CHECK,
+     "kdr.warn_no_shared_volumes", 9084, "PREINSTALL_WARN_NO_SHARED_VOLUMES_INFO"},
     {Cmdline::GET_PROCESSING_TYPE, processingType, NONE},
 };
 

@@ -33,3 +33,10 @@ ZOL_CollectorApplication* ZOL_Check::getApp() {
 ZOL_CollectorOs* ZOL_Check::getOs() {
     return required(mpOs, __LINE__);
 }
+
+ZOL_CString ZOL_Check::linesOf(ZOL_UnsafeCollectionIterator<ZOL_CString> names) {
+    ZOL_CString lines;
+    while (names())
+        lines.append(names.peek()).append('\n');
+    return lines;
+}

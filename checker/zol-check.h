@@ -2,6 +2,7 @@
 // the default log and returns the result text.
 #pragma once
 
+#include "library/base/zol-collection.h"
 #include "library/base/zol-cstring.h"
 
 class ZOL_CheckerCmdline;
@@ -33,6 +34,9 @@ public:
 
 protected:
     explicit ZOL_Check(ZOL_CheckerCmdline& params) : mpParams(&params) {}
+
+    // How messages list names: each ends its own line.
+    static ZOL_CString linesOf(ZOL_UnsafeCollectionIterator<ZOL_CString> names);
 
     ZOL_CheckerCmdline* mpParams;
     ZOL_CollectorApplication* mpApp = nullptr;

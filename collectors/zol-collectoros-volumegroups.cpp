@@ -133,7 +133,7 @@ ZOL_CString ZOL_CollectorOs::getLocalRootVgName() {
 }
 
 ZOL_Set<ZOL_CollectorOs::VolumeGroup*> ZOL_CollectorOs::getVgsForFiles(
-    const ZOL_Set<ZOL_CString>& files, const ZOL_CString& host) {
+    const ZOL_Collection<ZOL_CString>& files, const ZOL_CString& host) {
     ZOL_OPERATION(APPLICATION_MIN);
     const Names* dataFiles = getMhsFile2MountPoint(host, DATA_FILE);
     const Names* logFiles = getMhsFile2MountPoint(host, REDOLOG_FILE);

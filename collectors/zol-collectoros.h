@@ -78,7 +78,7 @@ public:
     virtual ZOL_CString getLocalVgNamefromFile(const ZOL_CString& path);
     virtual ZOL_CString getLocalRootVgName();
     // A file that is neither a data file nor a log file raises ZOL_Exception.
-    ZOL_Set<VolumeGroup*> getVgsForFiles(const ZOL_Set<ZOL_CString>& files,
+    ZOL_Set<VolumeGroup*> getVgsForFiles(const ZOL_Collection<ZOL_CString>& files,
                                          const ZOL_CString& host);
     virtual void prepareGetPVfromASMidentifier();
     // An unknown identifier gives an empty record.

@@ -1,0 +1,29 @@
+// Tells on which types of file system the data, log and control files of a database lie:
+// "ext4,xfs". Where snapshots cannot work the answer is a sentence instead, and the log tells more:
+// the storage of a file is unknown, a file system does not fit the others, or a volume group has
+// several types.
+#pragma once
+
+#include "checker/zol-layoutcheck.h"
+#include "collectors/zol-collectoros.h"
+
+class ZOL_FileSystemTypeCheck : public ZOL_LayoutCheck {
+public:
+    explicit ZOL_FileSystemTypeCheck(ZOL_CheckerCmdline& params) : ZOL_LayoutCheck(params) {}
+
+    ZOL_CString validate() override;
+
+    // These are true when they have found an error.
+    bool checkForUnexpectedFsType();
+    bool checkFsTypes();
+    bool collectFsTypes(const ZOL_CollectorOs::FileSystems& fileSystems);
+
+private:
+    // Every type once, in the order in which they were met.
+    ZOL_Set<ZOL_CString> mFsTypes;
+    // The first type met in each volume group.
+    ZOL_CollectorOs::Names mhsVgName2FsType;
+    // For the answer, joined by commas.
+    ZOL_CString mMixedVolumeGroups;
+    ZOL_CString mUnexpectedMountPoints;
+};

@@ -1,0 +1,44 @@
+#include "checker/zol-layoutcheck.h"
+
+#include "collectors/zol-collectorapplication.h"
+#include "collectors/zol-collectorfactory.h"
+#include "collectors/zol-collectoros.h"
+#include "library/base/zol-defaultlog.h"
+#include "library/base/zol-nlswrapper.h"
+#include "library/base/zol-stacktracemark.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-layoutcheck";
+
+}  // namespace
+
+void ZOL_LayoutCheck::collect() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    ZOL_CollectorFactory& factory = ZOL_CollectorFactory::instance();
+    // Raises for a user without a database.
+    mpApp = factory.createApplication(*getParams());
+    mpOs = factory.createOs(*getParams());
+    mpOs->loadFiles(mpApp);
+    mpOs->collectData();
+}
+
+bool ZOL_LayoutCheck::isLocal(const ZOL_CString& host) {
+    return host == ZOL_CollectorOs::LOCALHOST;
+}
+
+bool ZOL_LayoutCheck::checkForOsError() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const ZOL_CollectorOs::NameSets& files = getOs()->getOsErrorFileList();
+    ZOL_UnsafeMapIterator<ZOL_CString, ZOL_Set<ZOL_CString>> host(files);
+    while (host()) {
+        ZOL_TRACE_VALUE(APPLICATION_MIN, host.key().data());
+        const ZOL_CString names = linesOf(host.peek().getUnsafeCollectionIterator());
+        ZOL_DefaultLog::writeMessage(
+            isLocal(host.key())
+                ? ZOL_NlsWrapper_getMessage(9021, "PREINSTALL_OS_FOR_FILE_FAILED", names.data())
+                : ZOL_NlsWrapper_getMessage(9059, "PREINSTALL_OS_FOR_FILE_FAILED_ON_HOST",
+                                            host.key().data(), names.data()));
+    }
+    return !files.isEmpty();
+}

@@ -1,0 +1,23 @@
+// Whether the LUNs that belong together are of one storage type, which is the product that each LUN
+// names when it is asked.
+#pragma once
+
+#include "checker/zol-luncheck.h"
+#include "library/base/zol-onlypointer.h"
+
+class ZOL_SameStorageTypeCheck : public ZOL_LunCheck {
+public:
+    static ZOL_OnlyPointer<ZOL_SameStorageTypeCheck> getInstance(ZOL_CheckerCmdline& params);
+
+protected:
+    using ZOL_LunCheck::ZOL_LunCheck;
+};
+
+// For databases on file systems.
+class ZOL_SameStorageTypeCheckNonASM : public ZOL_SameStorageTypeCheck {
+public:
+    explicit ZOL_SameStorageTypeCheckNonASM(ZOL_CheckerCmdline& params)
+        : ZOL_SameStorageTypeCheck(params) {}
+
+    ZOL_CString validate() override;
+};

@@ -1,0 +1,14 @@
+// Whether the volumes are suited for cloning the database from its snapshot: a volume group that
+// holds log files must hold a control file as well. Only the local host counts.
+#pragma once
+
+#include "checker/zol-layoutcheck.h"
+
+class ZOL_VolumeForCloningCheck : public ZOL_LayoutCheck {
+public:
+    explicit ZOL_VolumeForCloningCheck(ZOL_CheckerCmdline& params) : ZOL_LayoutCheck(params) {}
+
+    ZOL_CString validate() override;
+    // True when there is no such volume group.
+    bool validateControlFileInLogVg();
+};

@@ -1,0 +1,64 @@
+// What the check tells about each finding. Databases on NFS have messages of their own, and only
+// messages about other hosts name the host.
+#include "checker/zol-volumelayoutcheck.h"
+#include "collectors/zol-collectorapplication.h"
+#include "library/base/zol-defaultlog.h"
+#include "library/base/zol-nlswrapper.h"
+
+void ZOL_VolumeLayoutCheck::reportSharedFileSystem(const ZOL_CString& mountPoint,
+                                                   const ZOL_CString& volumeGroup,
+                                                   const ZOL_CString& host) {
+    const bool isNfs = getOs()->isNFSInstance();
+    ZOL_DefaultLog::writeError(
+        isLocal(host)
+            ? ZOL_NlsWrapper_getMessage(isNfs ? 9029 : 9017, "PREINSTALL_DATA_LOG_SAME_FS",
+                                        mountPoint.data(), volumeGroup.data())
+            : ZOL_NlsWrapper_getMessage(isNfs ? 9064 : 9063, "PREINSTALL_DATA_LOG_SAME_FS_ON_HOST",
+                                        host.data(), mountPoint.data(), volumeGroup.data()));
+}
+
+void ZOL_VolumeLayoutCheck::reportSharedVG(const ZOL_CString& volumeGroup,
+                                           const ZOL_CString& host) {
+    const bool isNfs = getOs()->isNFSInstance();
+    ZOL_DefaultLog::writeError(
+        isLocal(host)
+            ? ZOL_NlsWrapper_getMessage(isNfs ? 9031 : 9018, "PREINSTALL_DATA_LOG_VG",
+                                        volumeGroup.data(), "", "")
+            : ZOL_NlsWrapper_getMessage(isNfs ? 9031 : 9018, "PREINSTALL_DATA_LOG_VG", host.data(),
+                                        volumeGroup.data(), getApp()->getDbName().data()));
+}
+
+void ZOL_VolumeLayoutCheck::reportFilesInRootVG(FileType type, const ZOL_CString& files,
+                                                const ZOL_CString& host) {
+    const bool isNfs = getOs()->isNFSInstance();
+    const bool isData = type == ZOL_CollectorOs::DATA_FILE;
+    ZOL_DefaultLog::writeError(
+        isLocal(host)
+            ? ZOL_NlsWrapper_getMessage(isNfs ? 9030 : 9020, "PREINSTALL_CONTAINING_ROOT_VG",
+                                        isData ? "data" : "redolog", files.data())
+            : ZOL_NlsWrapper_getMessage(isNfs ? 9062 : 9061,
+                                        "PREINSTALL_CONTAINING_ROOT_VG_ON_HOST",
+                                        isData ? "data" : "log", host.data(), files.data()));
+}
+
+void ZOL_VolumeLayoutCheck::reportBadFileSystem(const ZOL_CString& fileSystem,
+                                                const ZOL_CString& volumeGroup,
+                                                const ZOL_CString& host) {
+    ZOL_DefaultLog::writeError(
+        isLocal(host) ? ZOL_NlsWrapper_getMessage(9038, "BAD_FILESYSTEM_IN_VG", fileSystem.data(),
+                                                  volumeGroup.data())
+                      : ZOL_NlsWrapper_getMessage(9073, "BAD_FILESYSTEM_IN_VG_ON_HOST",
+                                                  fileSystem.data(), volumeGroup.data(),
+                                                  host.data(), getApp()->getDbName().data()));
+}
+
+void ZOL_VolumeLayoutCheck::reportForbiddenFolder(const ZOL_CString& path,
+                                                  const ZOL_CString& volumeGroup,
+                                                  const ZOL_CString& host) {
+    const bool isNfs = getOs()->isNFSInstance();
+    ZOL_DefaultLog::writeError(
+        isLocal(host) ? ZOL_NlsWrapper_getMessage(isNfs ? 9028 : 9023, "PREINSTALL_FORBIDDEN_FILE",
+                                                  volumeGroup.data(), path.data(), "")
+                      : ZOL_NlsWrapper_getMessage(isNfs ? 9028 : 9023, "PREINSTALL_FORBIDDEN_FILE",
+                                                  volumeGroup.data(), host.data(), path.data()));
+}

@@ -1,0 +1,160 @@
+#include "checker/zol-volumelayoutcheck.h"
+
+#include "checker/zol-volumelayoutcheckkv7.h"
+#include "checker/zol-volumelayoutcheckora.h"
+#include "collectors/zol-collectorapplication.h"
+#include "collectors/zol-collectorfactory.h"
+#include "library/base/zol-stacktracemark.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-volumelayoutcheck";
+
+using Os = ZOL_CollectorOs;
+using NameIterator = ZOL_UnsafeCollectionIterator<ZOL_CString>;
+
+template <class Variant>
+ZOL_OnlyPointer<ZOL_VolumeLayoutCheck> make(ZOL_CheckerCmdline& params) {
+    return ZOL_OnlyPointer<ZOL_VolumeLayoutCheck>(new Variant(params));
+}
+
+}  // namespace
+
+ZOL_OnlyPointer<ZOL_VolumeLayoutCheck> ZOL_VolumeLayoutCheck::getInstance(
+    ZOL_CheckerCmdline& params) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    ZOL_CollectorFactory& factory = ZOL_CollectorFactory::instance();
+    // Raises for a user without a database.
+    factory.createApplication(params);
+    if (factory.isKv7Environment(params))
+        return make<ZOL_VolumeLayoutCheckKv7>(params);
+    if (factory.getAppEnvironment(params) ==
+        ZOL_CollectorFactory::APPENVIRONMENT_NAME[ZOL_CollectorFactory::ORACLE_SAP])
+        return make<ZOL_VolumeLayoutCheckOraSap>(params);
+    return make<ZOL_VolumeLayoutCheckOraPlain>(params);
+}
+
+ZOL_CString ZOL_VolumeLayoutCheck::validate() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    traceEnv();
+    mFindings.clear();
+    doValidate();
+    return compileOverallStatus();
+}
+
+ZOL_CString ZOL_VolumeLayoutCheck::compileOverallStatus() const {
+    const ZOL_CString status = mFindings.contains(true) ? FAILED : PASSED;
+    ZOL_TRACE(APPLICATION_MIN, "Set overall status to " << status);
+    return status;
+}
+
+void ZOL_VolumeLayoutCheck::doValidate() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    mFindings.append(checkForOsError());
+    auto host = getApp()->getHosts();
+    while (host()) {
+        const Names listVgData = getOs()->getVgList(Os::DATA_FILE, host.key());
+        const Names listVgLog = getOs()->getVgList(Os::REDOLOG_FILE, host.key());
+        mFindings.append(validateDataLogVG(listVgData, listVgLog, host.key()));
+        mFindings.append(validateRootVG(listVgData, listVgLog, host.key()));
+        mFindings.append(checkForBadFileSystems(host.key()));
+        mFindings.append(validateForbiddenFolders(listVgData, listVgLog, host.key()));
+    }
+}
+
+bool ZOL_VolumeLayoutCheck::validateDataLogVG(const Names& listVgData, const Names& listVgLog,
+                                              const ZOL_CString& host) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    bool isErrorFound = false;
+    NameIterator volumeGroup(listVgData);
+    while (volumeGroup()) {
+        if (!listVgLog.contains(volumeGroup.peek()))
+            continue;
+        isErrorFound = true;
+        examineSharedVG(volumeGroup.peek(), host);
+    }
+    return isErrorFound;
+}
+
+// A file system with both kinds of files is reported by itself. What remains can still hold data
+// here and logs there.
+void ZOL_VolumeLayoutCheck::examineSharedVG(const ZOL_CString& volumeGroup,
+                                            const ZOL_CString& host) {
+    ZOL_TRACE_VALUE(APPLICATION_MIN, volumeGroup.data());
+    const Os::NameSets& dataFiles = getOs()->getMhsMountPoint2FileList(host, Os::DATA_FILE);
+    const Os::NameSets& logFiles = getOs()->getMhsMountPoint2FileList(host, Os::REDOLOG_FILE);
+    ZOL_List<ZOL_CString> mountPoints;
+    getOs()->getMountPointsFromVg(volumeGroup, Os::DATA_FILE, mountPoints, host);
+    int amountOfDataFs = 0;
+    int amountOfLogFs = 0;
+    NameIterator mountPoint(mountPoints);
+    while (mountPoint()) {
+        ZOL_TRACE_VALUE(APPLICATION_MIN, mountPoint.peek().data());
+        const bool holdsData = dataFiles.contains(mountPoint.peek());
+        const bool holdsLogs = logFiles.contains(mountPoint.peek());
+        if (holdsData && holdsLogs) {
+            reportSharedFileSystem(mountPoint.peek(), volumeGroup, host);
+            continue;
+        }
+        amountOfDataFs += holdsData;
+        amountOfLogFs += holdsLogs;
+    }
+    ZOL_TRACE_VALUE(APPLICATION_MIN, amountOfDataFs);
+    ZOL_TRACE_VALUE(APPLICATION_MIN, amountOfLogFs);
+    if (amountOfDataFs > 0 && amountOfLogFs > 0)
+        reportSharedVG(volumeGroup, host);
+}
+
+bool ZOL_VolumeLayoutCheck::validateRootVG(const Names& listVgData, const Names& listVgLog,
+                                           const ZOL_CString& host) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const Os::VolumeGroup* root = getOs()->getRootVg(host);
+    if (!root)
+        return false;
+    const Names mountPoints = root->getMountPoints();
+    bool isErrorFound = false;
+    for (const FileType type : {Os::DATA_FILE, Os::REDOLOG_FILE}) {
+        if (!(type == Os::DATA_FILE ? listVgData : listVgLog).contains(root->getName()))
+            continue;
+        isErrorFound = true;
+        const Os::NameSets& files = getOs()->getMhsMountPoint2FileList(host, type);
+        ZOL_CString names;
+        NameIterator mountPoint(mountPoints);
+        while (mountPoint())
+            if (const Names* there = files.peekValue(mountPoint.peek()))
+                names.append(linesOf(there->getUnsafeCollectionIterator()));
+        reportFilesInRootVG(type, names, host);
+    }
+    return isErrorFound;
+}
+
+bool ZOL_VolumeLayoutCheck::checkForBadFileSystems(const ZOL_CString& host) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    if (!getOs()->hasBadFileSystems(host))
+        return false;
+    const Os::Names volumeGroups = getOs()->getBadFileSystemsHash(host);
+    ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> fileSystem(volumeGroups);
+    while (fileSystem()) {
+        ZOL_TRACE_VALUE(APPLICATION_MIN, fileSystem.key().data());
+        reportBadFileSystem(fileSystem.key(), fileSystem.peek(), host);
+    }
+    return true;
+}
+
+bool ZOL_VolumeLayoutCheck::validateForbiddenFolders(const Names& listVgData,
+                                                     const Names& listVgLog,
+                                                     const ZOL_CString& host) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const Names forbiddenFiles = getApp()->getForbiddenFiles();
+    bool isErrorFound = false;
+    NameIterator path(forbiddenFiles);
+    while (path()) {
+        const ZOL_CString forbiddenVg = getOs()->getForbiddenVg(path.peek(), host);
+        ZOL_TRACE_VALUE(APPLICATION_MIN, forbiddenVg.data());
+        if (!listVgData.contains(forbiddenVg) && !listVgLog.contains(forbiddenVg))
+            continue;
+        isErrorFound = true;
+        reportForbiddenFolder(path.peek(), forbiddenVg, host);
+    }
+    return isErrorFound;
+}

@@ -1,0 +1,56 @@
+// Whether a snapshot of the volume groups copies the whole database and nothing else. On every host
+//
+// - all files of the database were followed down to their volume groups,
+// - data and log files share no volume group,
+// - no file of the database lies in the root volume group,
+// - the volume groups of the database hold no foreign file system
+// - and no directory that must stay out of a snapshot.
+//
+// Every finding becomes a message. getInstance chooses the variant for the kind of database.
+#pragma once
+
+#include "checker/zol-layoutcheck.h"
+#include "collectors/zol-collectoros.h"
+#include "library/base/zol-onlypointer.h"
+
+class ZOL_VolumeLayoutCheck : public ZOL_LayoutCheck {
+public:
+    using Names = ZOL_Set<ZOL_CString>;
+
+    explicit ZOL_VolumeLayoutCheck(ZOL_CheckerCmdline& params) : ZOL_LayoutCheck(params) {}
+
+    static ZOL_OnlyPointer<ZOL_VolumeLayoutCheck> getInstance(ZOL_CheckerCmdline& params);
+
+    ZOL_CString validate() override;
+    ZOL_CString compileOverallStatus() const;
+
+    // Applies the rules, each of which tells whether it found a problem. The volume groups are
+    // those of the host's data files and of its log files.
+    virtual void doValidate();
+    virtual bool validateDataLogVG(const Names& listVgData, const Names& listVgLog,
+                                   const ZOL_CString& host);
+    virtual bool validateRootVG(const Names& listVgData, const Names& listVgLog,
+                                const ZOL_CString& host);
+    virtual bool validateForbiddenFolders(const Names& listVgData, const Names& listVgLog,
+                                          const ZOL_CString& host);
+    virtual bool checkForBadFileSystems(const ZOL_CString& host);
+    // Writes what the rules will judge to the trace.
+    virtual void traceEnv();
+
+private:
+    using FileType = ZOL_CollectorOs::FILE_TYPE;
+
+    void examineSharedVG(const ZOL_CString& volumeGroup, const ZOL_CString& host);
+
+    // In zol-volumelayoutcheck-findings.cpp.
+    void reportSharedFileSystem(const ZOL_CString& mountPoint, const ZOL_CString& volumeGroup,
+                                const ZOL_CString& host);
+    void reportSharedVG(const ZOL_CString& volumeGroup, const ZOL_CString& host);
+    void reportFilesInRootVG(FileType type, const ZOL_CString& files, const ZOL_CString& host);
+    void reportBadFileSystem(const ZOL_CString& fileSystem, const ZOL_CString& volumeGroup,
+                             const ZOL_CString& host);
+    void reportForbiddenFolder(const ZOL_CString& path, const ZOL_CString& volumeGroup,
+                               const ZOL_CString& host);
+
+    ZOL_List<bool> mFindings;
+};
