@@ -11,18 +11,12 @@ constexpr char SOURCE[] = "zol-filesystemtypecheck";
 
 using Os = ZOL_CollectorOs;
 
-void addTo(ZOL_CString& list, const ZOL_CString& name) {
-    list.append(list.isNull() ? "" : ",").append(name);
-}
-
-void reportUnexpectedType(const ZOL_CString& host, const ZOL_CString& mountPoint,
-                          const ZOL_CString& type) {
-    ZOL_DefaultLog::writeMessage(
-        host == Os::LOCALHOST
-            ? ZOL_NlsWrapper_getMessage(9036, "FILESYSTEMTYPE_MISMATCH", mountPoint.data(),
-                                        type.data())
-            : ZOL_NlsWrapper_getMessage(9060, "FILESYSTEMTYPE_MISMATCH_ON_HOST", mountPoint.data(),
-                                        host.data(), type.data()));
+ZOL_CString joined(const ZOL_Collection<ZOL_CString>& names) {
+    ZOL_CString text;
+    ZOL_UnsafeCollectionIterator<ZOL_CString> name(names);
+    for (const char* separator = ""; name(); separator = ",")
+        text.append(separator).append(name.peek());
+    return text;
 }
 
 }  // namespace
@@ -32,34 +26,18 @@ ZOL_CString ZOL_FileSystemTypeCheck::validate() {
     if (checkForOsError())
         return "Error obtaining filesystem information";
     if (checkForUnexpectedFsType())
-        return "Unexpected type of file system found for path(s): " + mUnexpectedMountPoints;
+        return "Unexpected type of file system found for path(s): " +
+               joined(mUnexpectedMountPoints);
     if (checkFsTypes()) {
+        const ZOL_CString volumeGroups = joined(mMixedVolumeGroups);
         ZOL_DefaultLog::writeError(
-            ZOL_NlsWrapper_getMessage(9037, "FILESYSTEMTYPE_MIX", mMixedVolumeGroups.data()));
-        return "Unsupported mix of file system types found on VG(s): " + mMixedVolumeGroups;
+            ZOL_NlsWrapper_getMessage(9037, "FILESYSTEMTYPE_MIX", volumeGroups.data()));
+        return "Unsupported mix of file system types found on VG(s): " + volumeGroups;
     }
-    ZOL_CString types;
-    ZOL_UnsafeCollectionIterator<ZOL_CString> type(mFsTypes);
-    while (type())
-        addTo(types, type.peek());
-    return types;
+    return joined(mFsTypes);
 }
 
-bool ZOL_FileSystemTypeCheck::checkForUnexpectedFsType() {
-    ZOL_OPERATION(APPLICATION_MIN);
-    const Os::Map<Os::Names>& hosts = getOs()->getBadFsTypeList();
-    ZOL_UnsafeMapIterator<ZOL_CString, Os::Names> host(hosts);
-    while (host()) {
-        ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> mountPoint(host.peek());
-        while (mountPoint()) {
-            addTo(mUnexpectedMountPoints, mountPoint.key());
-            reportUnexpectedType(host.key(), mountPoint.key(), mountPoint.peek());
-        }
-    }
-    return !hosts.isEmpty();
-}
-
-// Ends with the first map that has a mix.
+// Ends with the first map that shows a mix.
 bool ZOL_FileSystemTypeCheck::checkFsTypes() {
     ZOL_OPERATION(APPLICATION_MIN);
     auto host = getApp()->getHosts();
@@ -84,7 +62,7 @@ bool ZOL_FileSystemTypeCheck::collectFsTypes(const Os::FileSystems& fileSystems)
         if (!firstType) {
             mhsVgName2FsType.insert(volumeGroup, type);
         } else if (*firstType != type) {
-            addTo(mMixedVolumeGroups, volumeGroup);
+            mMixedVolumeGroups.append(volumeGroup);
             isErrorFound = true;
         }
     }

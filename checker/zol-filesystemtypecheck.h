@@ -12,18 +12,15 @@ public:
     explicit ZOL_FileSystemTypeCheck(ZOL_CheckerCmdline& params) : ZOL_LayoutCheck(params) {}
 
     ZOL_CString validate() override;
-
-    // These are true when they have found an error.
-    bool checkForUnexpectedFsType();
+    // These are true when a volume group has several types.
     bool checkFsTypes();
     bool collectFsTypes(const ZOL_CollectorOs::FileSystems& fileSystems);
 
 private:
-    // Every type once, in the order in which they were met.
+    // In the order in which they were met.
     ZOL_Set<ZOL_CString> mFsTypes;
-    // The first type met in each volume group.
+    // With the first type met there.
     ZOL_CollectorOs::Names mhsVgName2FsType;
-    // For the answer, joined by commas.
-    ZOL_CString mMixedVolumeGroups;
-    ZOL_CString mUnexpectedMountPoints;
+    // Once for every file system that differs from the first.
+    ZOL_List<ZOL_CString> mMixedVolumeGroups;
 };

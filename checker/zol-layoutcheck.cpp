@@ -11,6 +11,8 @@ namespace {
 
 constexpr char SOURCE[] = "zol-layoutcheck";
 
+using Os = ZOL_CollectorOs;
+
 }  // namespace
 
 void ZOL_LayoutCheck::collect() {
@@ -24,12 +26,12 @@ void ZOL_LayoutCheck::collect() {
 }
 
 bool ZOL_LayoutCheck::isLocal(const ZOL_CString& host) {
-    return host == ZOL_CollectorOs::LOCALHOST;
+    return host == Os::LOCALHOST;
 }
 
 bool ZOL_LayoutCheck::checkForOsError() {
     ZOL_OPERATION(APPLICATION_MIN);
-    const ZOL_CollectorOs::NameSets& files = getOs()->getOsErrorFileList();
+    const Os::NameSets& files = getOs()->getOsErrorFileList();
     ZOL_UnsafeMapIterator<ZOL_CString, ZOL_Set<ZOL_CString>> host(files);
     while (host()) {
         ZOL_TRACE_VALUE(APPLICATION_MIN, host.key().data());
@@ -41,4 +43,24 @@ bool ZOL_LayoutCheck::checkForOsError() {
                                             host.key().data(), names.data()));
     }
     return !files.isEmpty();
+}
+
+bool ZOL_LayoutCheck::checkForUnexpectedFsType() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const Os::Map<Os::Names>& hosts = getOs()->getBadFsTypeList();
+    ZOL_UnsafeMapIterator<ZOL_CString, Os::Names> host(hosts);
+    while (host()) {
+        ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> mountPoint(host.peek());
+        while (mountPoint()) {
+            mUnexpectedMountPoints.append(mountPoint.key());
+            ZOL_DefaultLog::writeMessage(
+                isLocal(host.key())
+                    ? ZOL_NlsWrapper_getMessage(9036, "FILESYSTEMTYPE_MISMATCH",
+                                                mountPoint.key().data(), mountPoint.peek().data())
+                    : ZOL_NlsWrapper_getMessage(9060, "FILESYSTEMTYPE_MISMATCH_ON_HOST",
+                                                mountPoint.key().data(), host.key().data(),
+                                                mountPoint.peek().data()));
+        }
+    }
+    return !hosts.isEmpty();
 }

@@ -4,16 +4,22 @@
 #pragma once
 
 #include "checker/zol-check.h"
+#include "library/base/zol-list.h"
 
 class ZOL_LayoutCheck : public ZOL_Check {
 public:
     void collect() override;
     // Reports the files whose storage could not be found out. True when there are any.
     virtual bool checkForOsError();
+    // The same for file systems of another type than the rest of the database needs.
+    bool checkForUnexpectedFsType();
 
 protected:
     using ZOL_Check::ZOL_Check;
 
     // Its messages name no host.
     static bool isLocal(const ZOL_CString& host);
+
+    // What checkForUnexpectedFsType has reported.
+    ZOL_List<ZOL_CString> mUnexpectedMountPoints;
 };

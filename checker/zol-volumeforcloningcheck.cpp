@@ -20,11 +20,10 @@ ZOL_CString ZOL_VolumeForCloningCheck::validate() {
 bool ZOL_VolumeForCloningCheck::validateControlFileInLogVg() {
     ZOL_OPERATION(APPLICATION_MIN);
     using Os = ZOL_CollectorOs;
-    const ZOL_Set<ZOL_CString> listVgLog = getOs()->getVgList(Os::REDOLOG_FILE, Os::LOCALHOST);
     const ZOL_Set<ZOL_CString> listVgControl = getOs()->getVgList(Os::CONTROL_FILE, Os::LOCALHOST);
     ZOL_UnsafeCollectionIterator<ZOL_CString> volumeGroup(listVgControl);
     while (volumeGroup())
-        if (listVgLog.contains(volumeGroup.peek()))
+        if (getOs()->getVgList(Os::REDOLOG_FILE, Os::LOCALHOST).contains(volumeGroup.peek()))
             return false;
     ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(getOs()->isNFSInstance() ? 9077 : 9076,
                                                            "PREINSTALL_NO_CONTROLFILE_IN_LOG_VG",

@@ -51,6 +51,7 @@ ZOL_CString ZOL_VolumeLayoutCheck::compileOverallStatus() const {
 void ZOL_VolumeLayoutCheck::doValidate() {
     ZOL_OPERATION(APPLICATION_MIN);
     mFindings.append(checkForOsError());
+    mFindings.append(checkForUnexpectedFsType());
     auto host = getApp()->getHosts();
     while (host()) {
         const Names listVgData = getOs()->getVgList(Os::DATA_FILE, host.key());

@@ -1,7 +1,9 @@
+#include <cerrno>
 #include <map>
 
 #include "collectors/zol-collectoros.h"
 #include "library/base/zol-defaultlog.h"
+#include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-fstypeexception.h"
 #include "library/base/zol-mountpoints.h"
@@ -35,7 +37,7 @@ ZOL_CString ZOL_CollectorOs::addFileToListOfFs(const ZOL_CString& file, FILE_TYP
         mountPoint = mSession.mAnswers->mountPoints.find(file);
         if (mountPoint.isNull()) {
             ZOL_TRACE(APPLICATION_MIN, "MountPoint is Null, something is wrong");
-            throw ZOL_Exception(SOURCE, __LINE__);
+            throw ZOL_FileIOException(file, ENOENT, ZOL_FileIOException::READ_FAILED);
         }
         resolveMountPoint(mountPoint, type);
         localFileLists(type)(mountPoint, ZOL_MapCreationType::CREATE).insert(file);

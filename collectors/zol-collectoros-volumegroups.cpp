@@ -55,8 +55,11 @@ void ZOL_CollectorOs::collectVgLists(FILE_TYPE type) {
 void ZOL_CollectorOs::createVgList(FILE_TYPE type) {
     ZOL_OPERATION(APPLICATION_MIN);
     OsFileSystems& fileSystems = mSession.mhsMountPoint2OsFs[ofFiles(type)];
-    if (fileSystems.isEmpty())
+    // Where all file systems are of an unexpected type, there is nothing more to resolve.
+    if (fileSystems.isEmpty() && !mBadFsTypeList.contains(LOCALHOST))
         throw ZOL_IllegalAccessException(SOURCE, __LINE__);
+    // The host has a list also when none of its file systems lies in a volume group.
+    localVolumeGroups(type);
     ZOL_UnsafeMapIterator<ZOL_CString, Storage::FileSystem*> fileSystem(fileSystems);
     while (fileSystem()) {
         try {
@@ -150,7 +153,12 @@ ZOL_Set<ZOL_CollectorOs::VolumeGroup*> ZOL_CollectorOs::getVgsForFiles(
             throw ZOL_Exception(ZOL_NlsWrapper_getMessage(9079, "PREINSTALL_NO_DATA_OR_LOG_FILE",
                                                           file.peek().data(), host.data(),
                                                           getParams()->getDbName().data()));
-        volumeGroups.insert(getPVgForMountPoint(*mountPoint, type, host));
+        try {
+            volumeGroups.insert(getPVgForMountPoint(*mountPoint, type, host));
+        } catch (const ZOL_IllegalAccessException&) {
+            throw ZOL_Exception(ZOL_NlsWrapper_getMessage(9021, "PREINSTALL_OS_FOR_FILE_FAILED",
+                                                          file.peek().data()));
+        }
     }
     return volumeGroups;
 }

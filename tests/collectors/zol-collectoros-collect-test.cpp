@@ -94,6 +94,7 @@ TEST_F(CollectingOs, goesOnAfterWhatCannotBeResolved) {
     EXPECT_EQ(joined(*layout.getOsErrorFileList().peekValue("localhost")),
               "/home/db/data/lost;/home/db/index/1;/home/db/index/2;/home/db/log/1;/home/db/log;");
     EXPECT_EQ(joined(layout.getVgList(Os::DATA_FILE, "localhost")), "vgdata;");
+    EXPECT_EQ(joined(layout.getVgList(Os::REDOLOG_FILE, "localhost")), "");
     EXPECT_EQ(joined(*layout.getMhsFile2MountPoint("localhost", Os::DATA_FILE)),
               "/home/db/data/1=/home/db/data;/home/db/data/lost=;/home/db/index/1=/home/db/index;"
               "/home/db/index/2=/home/db/index;");
