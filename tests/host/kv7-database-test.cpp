@@ -1,6 +1,5 @@
 // A KV7 database from end to end: its owner has little rights, the program lends him those of root.
 #include <gmock/gmock.h>
-#include <sys/mount.h>
 
 #include <set>
 
@@ -52,9 +51,6 @@ protected:
         Kv7Owner::SetUpTestSuite();
         if (geteuid() != 0)
             return;
-        // Logs of recursive runs have fixed names there.
-        if (mount("private", "/tmp", "tmpfs", 0, "mode=1777") != 0)
-            throw std::runtime_error("no /tmp");
         fs::copy(INSTALLED, "/home/hostready",
                  fs::copy_options::recursive | fs::copy_options::copy_symlinks);
         fs::permissions("/home/hostready/hostreadybin", fs::perms(04755));
