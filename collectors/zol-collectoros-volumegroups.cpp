@@ -55,8 +55,11 @@ void ZOL_CollectorOs::collectVgLists(FILE_TYPE type) {
 void ZOL_CollectorOs::createVgList(FILE_TYPE type) {
     ZOL_OPERATION(APPLICATION_MIN);
     OsFileSystems& fileSystems = mSession.mhsMountPoint2OsFs[ofFiles(type)];
-    // Where all file systems are of an unexpected type, there is nothing more to resolve.
-    if (fileSystems.isEmpty() && !mBadFsTypeList.contains(LOCALHOST))
+    // A file system of an unexpected type is a fact. A file that nobody could resolve may be found
+    // by the next query.
+    const bool isAllKnown =
+        mBadFsTypeList.contains(LOCALHOST) && !mOsErrorFileList.contains(LOCALHOST);
+    if (fileSystems.isEmpty() && !isAllKnown)
         throw ZOL_IllegalAccessException(SOURCE, __LINE__);
     // The host has a list also when none of its file systems lies in a volume group.
     localVolumeGroups(type);

@@ -51,27 +51,85 @@ TEST_F(LayoutChecks, passFindTheFaultOrCannotTell) {
         expect(each.function, "ERROR", "PXL9080E ");
 }
 
-// The forbidden directories are those of the instance.
+// Each change is a fault of its own.
 TEST_F(LayoutChecks, nameWhatASnapshotWouldMissOrCopyAsWell) {
     const struct {
         const char* changes;
         const char* finding;
     } cases[] = {
         {"config LOGPATH /home/db/data/log",
-         "share the file system /home/db/data in volume group datavg"},
+         "PXL9017E Data and log files share the file system /home/db/data in volume group datavg"},
         {"group rootvg\nvolume data /home/db/data xfs",
-         "data files lie in the root volume group. Move them to a volume group of the "
-         "database:\n/home/db/data/user\n/home/db/data/PRD\n"},
-        {"group rootvg\nvolume log /home/db/log xfs", "PXL9020E Some redolog files"},
-        {"group datavg\nvolume home /home xfs",
-         "The file system /home lies in volume group datavg"},
+         "PXL9020E Some data files lie in the root volume group. Move them to a volume group of "
+         "the "
+         "database:\n/home/db/data/user\n/home/db/data/PRD\n\n"},
+        {"group rootvg\nvolume log /home/db/log xfs", "PXL9020E Some redolog files "},
+        {"group datavg\nvolume scratch /home/scratch xfs",
+         "PXL9038E The file system /home/scratch lies in volume group datavg "},
         {"group logvg\nvolume kv7 /kv7 xfs", "PXL9023E Volume group logvg holds "},
+        {"config LOGPATH /home/db/data/log\ngroup server\nvolume data /home/db/data nfs\n"
+         "volume index /home/db/index nfs",
+         "PXL9029E Data and log files share the NFS file system /home/db/data "},
         {"group server\nvolume data /home/db/data nfs\nvolume index /home/db/index nfs",
-         "The file system /home/db/log is not of type nfs"},
+         "PXL9036E The file system /home/db/log is not of type nfs"},
     };
     for (const auto& each : cases) {
         describe("sound", each.changes);
         expect("validate_volumegroup_layout", "FALSE", each.finding);
+    }
+    // On NFS there are no LUNs.
+    expect("get_storage_type", "NFS", "");
+    expect("get_fs_type", "Unexpected type of file system found for path(s): /home/db/log",
+           "PXL9036E ");
+}
+
+TEST_F(LayoutChecks, tellOnWhichHostAndPartitionTheFaultIs) {
+    const char* const all[] = {"validate_volumegroup_layout", "validate_shared_volumes",
+                               "same_storage_device", "same_storage_type"};
+    describe("partitioned");
+    for (const char* function : all)
+        expect(function, "TRUE", "");
+
+    describe("partitioned", R"(
+        group data0vg
+        volume data1 /home/db/data1 xfs
+        group data2vg
+        volume log2 /home/db/log2 xfs
+        volume scratch /home/scratch xfs
+        volume kv7 /kv7 xfs
+        lun /dev/sdh DISK-9000 1
+    )");
+    const std::pair<const char*, const char*> findings[] = {
+        {all[0], "PXL9018E "},
+        {all[0], "Found in: hostb data2vg PRD\n"},
+        {all[0],
+         "PXL9073E The file system /home/scratch lies in volume group data2vg on host hostb"},
+        {all[0], "The directory: hostb /kv7/PRD/sqllib\n"},
+        {all[1],
+         "PXL9069E Volume group data0vg on host hosta holds data files of partition 0 and of "
+         "partition 1. "},
+        {all[2], "PXL6616E The volumes of partition 2 "},
+        {all[3], "PXL6613E The volumes of partition 2 "},
+        {"validate_control_volumes", "PXL9076E "},
+    };
+    for (const auto& [function, finding] : findings)
+        expect(function, "FALSE", finding);
+
+    // An instance that processes in parallel is only warned.
+    describe("partitioned", "set KV7_WORKLOAD SAP\ngroup log0vg\nvolume log1 /home/db/log1 xfs");
+    expect("validate_shared_volumes_w", "FALSE",
+           "PXL9070W Volume group log0vg on host hosta holds log files of partition 0 ");
+}
+
+TEST_F(LayoutChecks, needADatabase) {
+    describe("sound");
+    for (const char* function :
+         {"validate_volumegroup_layout", "get_fs_type", "get_storage_type", "check_extra_files",
+          "check_kv7tablespaces", "validate_shared_volumes"}) {
+        std::filesystem::remove_all("/home/run");
+        std::filesystem::create_directory("/home/run");
+        EXPECT_EQ(check(function, "root").output, "ERROR\n") << log();
+        EXPECT_THAT(log(), HasSubstr("PXL6573E ")) << function;
     }
 }
 
