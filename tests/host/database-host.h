@@ -1,46 +1,43 @@
-// A host with one of the sample databases, on which the product's tooling makes its checks. A test
-// tells only what is different there, in the words of sample/database-host:
+// A private host with a database, on which the product's tooling makes its checks.
 //
-//     describe("sound", "group datavg\nvolume log /home/db/log xfs\n");
-//     EXPECT_EQ(check("validate_volumegroup_layout").output, "FALSE\n");
+//     enterPrivateHost("kv7prd:1500");
+//     describeHost(sample("sound") + "group datavg\nvolume log /home/db/log xfs\n");
+//     check("validate_volumegroup_layout");
+//
+// sample/database-host tells how to describe one. Later lines change what earlier ones say, so only
+// what is special needs to be said.
 #pragma once
-
-#include <gtest/gtest.h>
 
 #include "tests/host/private-host.h"
 #include "tests/host/program.h"
 #include "tests/scratch.h"
 
-class DatabaseHost : public testing::Test {
-protected:
-    static void SetUpTestSuite() {
-        if (geteuid() == 0)
-            enterPrivateHost("kv7prd:1500");
-    }
-    void SetUp() override {
-        if (geteuid() != 0)
-            GTEST_SKIP() << "needs root";
-        std::filesystem::create_directory("/home/run");
-        setenv("KDRXRBENVIRONMENT", "/home/run/state", 1);
-    }
-    void TearDown() override { unsetenv("KDRXRBENVIRONMENT"); }
+inline std::string sample(const std::string& name) {
+    return readFile(HOST_DIR "/../../sample/" + name) + "\n";
+}
 
-    // Begins a series of checks, which finds nothing of the one before.
-    static void describe(const std::string& sample, const std::string& changes = "") {
-        const std::string samples = HOST_DIR "/../../sample/";
-        writeFile("/home/run/changes", changes);
-        const std::string command = samples + "database-host " INSTALLED "/.. " + samples + sample;
-        if (std::system((command + " /home/run/changes").c_str()) != 0)
-            throw std::runtime_error("no such host");
-        std::filesystem::remove("/home/run/state");
-        check("print_start_message");
-    }
+// Runs a check as the -u user. Its log begins anew.
+inline Result check(const std::string& function, const std::string& user = "kv7prd") {
+    writeFile("/home/run/check.log", "");
+    return runCommand(
+        "KDRXRBENVIRONMENT=/home/run/state /home/hostready/hostreadybin -l /home/run/check.log "
+        "-u " +
+        user + " -f " + function);
+}
+inline std::string checkLog() {
+    return readFile("/home/run/check.log");
+}
 
-    static Result check(const std::string& function, const std::string& user = "kv7prd") {
-        writeFile("/home/run/check.log", "");
-        return runCommand("/home/hostready/hostreadybin -l /home/run/check.log -u " + user +
-                          " -f " + function);
-    }
-    // What the last check has written.
-    static std::string log() { return readFile("/home/run/check.log"); }
-};
+// Begins a series of checks, which collects its facts anew.
+inline void beginChecks() {
+    std::filesystem::remove_all("/home/run");
+    std::filesystem::create_directory("/home/run");
+    check("print_start_message");
+}
+
+inline void describeHost(const std::string& description) {
+    writeFile("/home/description", description);
+    if (std::system(HOST_DIR "/../../sample/database-host " INSTALLED "/.. /home/description") != 0)
+        throw std::runtime_error("no such host");
+    beginChecks();
+}

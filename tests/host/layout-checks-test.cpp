@@ -1,5 +1,6 @@
 // What the checks tell about the storage below a database.
 #include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 #include "tests/host/database-host.h"
 
@@ -7,13 +8,25 @@ namespace {
 
 using testing::HasSubstr;
 
-class LayoutChecks : public DatabaseHost {
+const std::string SOUND = sample("sound");
+const std::string PARTITIONED = sample("partitioned");
+
+class LayoutChecks : public testing::Test {
 protected:
+    static void SetUpTestSuite() {
+        if (geteuid() == 0)
+            enterPrivateHost("kv7prd:1500");
+    }
+    void SetUp() override {
+        if (geteuid() != 0)
+            GTEST_SKIP() << "needs root";
+    }
+
     // The finding names what the administrator has to look for.
     static void expect(const std::string& function, const std::string& output,
                        const std::string& finding) {
-        EXPECT_EQ(check(function).output, output + "\n") << function << "\n" << log();
-        EXPECT_THAT(log(), HasSubstr(finding)) << function;
+        EXPECT_EQ(check(function).output, output + "\n") << function << "\n" << checkLog();
+        EXPECT_THAT(checkLog(), HasSubstr(finding)) << function;
     }
 };
 
@@ -32,11 +45,11 @@ TEST_F(LayoutChecks, passFindTheFaultOrCannotTell) {
          "PXL9037E "},
         {"check_kv7tablespaces", "TRUE", "FALSE", ":\nOLD\n"},
     };
-    describe("sound");
+    describeHost(SOUND);
     for (const auto& each : cases)
         expect(each.function, each.ofSound, "");
 
-    describe("sound", R"(
+    describeHost(SOUND + R"(
         group datavg
         lun /dev/sdb DISK-9000 1
         volume log /home/db/log ext4
@@ -46,7 +59,7 @@ TEST_F(LayoutChecks, passFindTheFaultOrCannotTell) {
     for (const auto& each : cases)
         expect(each.function, each.ofFaulty, each.finding);
 
-    describe("sound", "database PRD active no");
+    describeHost(SOUND + "database PRD active no");
     for (const auto& each : cases)
         expect(each.function, "ERROR", "PXL9080E ");
 }
@@ -74,7 +87,7 @@ TEST_F(LayoutChecks, nameWhatASnapshotWouldMissOrCopyAsWell) {
          "PXL9036E The file system /home/db/log is not of type nfs"},
     };
     for (const auto& each : cases) {
-        describe("sound", each.changes);
+        describeHost(SOUND + each.changes);
         expect("validate_volumegroup_layout", "FALSE", each.finding);
     }
     // On NFS there are no LUNs.
@@ -86,11 +99,11 @@ TEST_F(LayoutChecks, nameWhatASnapshotWouldMissOrCopyAsWell) {
 TEST_F(LayoutChecks, tellOnWhichHostAndPartitionTheFaultIs) {
     const char* const all[] = {"validate_volumegroup_layout", "validate_shared_volumes",
                                "same_storage_device", "same_storage_type"};
-    describe("partitioned");
+    describeHost(PARTITIONED);
     for (const char* function : all)
         expect(function, "TRUE", "");
 
-    describe("partitioned", R"(
+    describeHost(PARTITIONED + R"(
         group data0vg
         volume data1 /home/db/data1 xfs
         group data2vg
@@ -116,20 +129,20 @@ TEST_F(LayoutChecks, tellOnWhichHostAndPartitionTheFaultIs) {
         expect(function, "FALSE", finding);
 
     // An instance that processes in parallel is only warned.
-    describe("partitioned", "set KV7_WORKLOAD SAP\ngroup log0vg\nvolume log1 /home/db/log1 xfs");
+    describeHost(PARTITIONED + "set KV7_WORKLOAD SAP\ngroup log0vg\nvolume log1 /home/db/log1 xfs");
     expect("validate_shared_volumes_w", "FALSE",
            "PXL9070W Volume group log0vg on host hosta holds log files of partition 0 ");
 }
 
 TEST_F(LayoutChecks, needADatabase) {
-    describe("sound");
+    describeHost(SOUND);
+    std::filesystem::remove_all("/home/run");
+    std::filesystem::create_directory("/home/run");
     for (const char* function :
-         {"validate_volumegroup_layout", "get_fs_type", "get_storage_type", "check_extra_files",
-          "check_kv7tablespaces", "validate_shared_volumes"}) {
-        std::filesystem::remove_all("/home/run");
-        std::filesystem::create_directory("/home/run");
-        EXPECT_EQ(check(function, "root").output, "ERROR\n") << log();
-        EXPECT_THAT(log(), HasSubstr("PXL6573E ")) << function;
+         {"validate_volumegroup_layout", "validate_shared_volumes", "validate_control_volumes",
+          "get_fs_type", "get_storage_type", "check_extra_files", "check_kv7tablespaces"}) {
+        EXPECT_EQ(check(function, "root").output, "ERROR\n") << function;
+        EXPECT_THAT(checkLog(), HasSubstr("PXL6573E ")) << function;
     }
 }
 
