@@ -32,7 +32,7 @@ int main() {
         std::puts("Only root can mount the file systems for the layout check.");
         return 0;
     }
-    enterPrivateHost("kv7prd:1500");
+    enterDatabaseHost();
     setenv("KDRXRBENVIRONMENT", "/home/run/state", 1);
     double least = 0, most = 0;
     for (const int files : {100, 1'000, 10'000}) {

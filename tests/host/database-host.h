@@ -1,6 +1,6 @@
 // A private host with a database, on which the product's tooling makes its checks.
 //
-//     enterPrivateHost("kv7prd:1500");
+//     enterDatabaseHost();
 //     describeHost(sample("sound") + "group datavg\nvolume log /home/db/log xfs\n");
 //     check("validate_volumegroup_layout");
 //
@@ -11,6 +11,11 @@
 #include "tests/host/private-host.h"
 #include "tests/host/program.h"
 #include "tests/scratch.h"
+
+// For the rest of the process's life.
+inline void enterDatabaseHost() {
+    [[maybe_unused]] static const bool isThere = (enterPrivateHost("kv7prd:1500"), true);
+}
 
 inline std::string sample(const std::string& name) {
     return readFile(HOST_DIR "/../../sample/" + name) + "\n";

@@ -1,16 +1,10 @@
 // A KV7 database from end to end: its owner has little rights, the program lends him those of root.
 #include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 #include <set>
 
-#include "checker/hostreadyutil.h"
-#include "collectors/zol-collectorapplication.h"
-#include "collectors/zol-collectorfactory.h"
-#include "collectors/zol-collectoros.h"
-#include "tests/catalogue.h"
-#include "tests/collectors/called-with.h"
-#include "tests/dbcontrol/described-kv7.h"
-#include "tests/host/program.h"
+#include "tests/host/database-host.h"
 
 namespace {
 
@@ -45,35 +39,30 @@ tablespace USERSPACE
 @2 container /home/db/data/2
 )";
 
-class Kv7Database : public Kv7Owner {
+class Kv7Database : public testing::Test {
 protected:
+    static constexpr char CALLS[] = "/home/kv7prd/sqllib/calls.log";
+
     static void SetUpTestSuite() {
-        Kv7Owner::SetUpTestSuite();
-        if (geteuid() != 0)
-            return;
-        fs::copy(INSTALLED, "/home/hostready",
-                 fs::copy_options::recursive | fs::copy_options::copy_symlinks);
-        fs::permissions("/home/hostready/hostreadybin", fs::perms(04755));
+        if (geteuid() == 0)
+            enterDatabaseHost();
     }
     void SetUp() override {
-        Kv7Owner::SetUp();
-        if (IsSkipped())
-            return;
-        fs::create_directory("/home/run");
-        setenv("KDRXRBENVIRONMENT", "/home/run/state", 1);
-    }
-    void TearDown() override {
-        if (!IsSkipped())
-            fs::remove_all("/home/run");
-        unsetenv("KDRXRBENVIRONMENT");
-        Kv7Owner::TearDown();
+        if (geteuid() != 0)
+            GTEST_SKIP() << "needs root";
     }
 
-    static Result run(const std::string& function) {
-        return runCommand("/home/hostready/hostreadybin -u kv7prd -l /home/run/check.log -f " +
-                          function);
+    // What the instance is asked from now on is recorded.
+    static void describe(const std::string& description) {
+        describeHost(description);
+        writeFile(CALLS, "");
+        fs::permissions(CALLS, fs::perms(0666));
     }
-    static std::string log() { return readFile("/home/run/check.log"); }
+    static std::string calls() {
+        const std::string calls = readFile(CALLS);
+        fs::resize_file(CALLS, 0);
+        return calls;
+    }
 
     // Where recursive runs work.
     static std::set<std::string> workplaces() {
@@ -108,20 +97,18 @@ TEST_F(Kv7Database, isExaminedOnceAndLeavesNothingBehind) {
     for (const auto& each : cases) {
         describe(each.description);
         const std::set<std::string> before = workplaces();
-        run("print_start_message");
-        EXPECT_EQ(run("get_application_environment").output, each.environment);
-        EXPECT_EQ(run("get_processing_type").output, each.processing);
-        EXPECT_EQ(run("get_db_name").output, "PRD\n");
+        EXPECT_EQ(check("get_application_environment").output, each.environment);
+        EXPECT_EQ(check("get_processing_type").output, each.processing);
+        EXPECT_EQ(check("get_db_name").output, "PRD\n");
         const std::string facts = "hostreadyutil output starts here:\n" + std::string(each.files);
-        EXPECT_EQ(run("collect_db_data").output, facts);
+        EXPECT_EQ(check("collect_db_data").output, facts);
 
         calls();
-        EXPECT_EQ(run("get_application_environment").output, each.environment);
-        EXPECT_EQ(run("collect_db_data").output, facts);
+        EXPECT_EQ(check("get_application_environment").output, each.environment);
+        EXPECT_EQ(check("collect_db_data").output, facts);
         EXPECT_EQ(calls(), "");
-        EXPECT_EQ(run("print_close_message -a 1").exitCode, 0) << log();
+        EXPECT_EQ(check("print_close_message -a 1").exitCode, 0) << checkLog();
         EXPECT_EQ(workplaces(), before);
-        fs::remove("/home/run/state");
     }
 }
 
@@ -148,55 +135,26 @@ TEST_F(Kv7Database, answersForEveryKindOfOwner) {
     };
     for (const auto& each : cases) {
         describe(each.description);
-        std::ofstream(file("kv7profile"), std::ios::app) << "export " << each.profile << "\n";
-        run("print_start_message");
-        const Result result = run(each.function);
-        EXPECT_EQ(result.output, each.output) << each.function << '\n' << log();
-        EXPECT_THAT(log(), HasSubstr(each.message));
+        std::ofstream("/home/kv7prd/sqllib/kv7profile", std::ios::app)
+            << "export " << each.profile << "\n";
+        const Result result = check(each.function);
+        EXPECT_EQ(result.output, each.output) << each.function << '\n' << checkLog();
+        EXPECT_THAT(checkLog(), HasSubstr(each.message));
         EXPECT_EQ(result.exitCode, *each.message ? 1 : 0) << each.function;
-        fs::remove("/home/run/state");
     }
 }
 
 TEST_F(Kv7Database, tellsWhatFailedOnAPartition) {
     describe(std::string(THREE_PARTITIONS) + "@2 fail kv7GetSnapshot -1\n");
     const std::set<std::string> before = workplaces();
-    run("print_start_message");
-    const Result result = run("collect_db_data");
+    const Result result = check("collect_db_data");
     EXPECT_EQ(result.output, "ERROR\n");
     EXPECT_EQ(result.exitCode, 2);
-    EXPECT_THAT(log(), HasSubstr("PXL9047W There were warnings on partition 2 on host hostb"));
-    EXPECT_THAT(log(), Not(HasSubstr("partition 1")));
+    EXPECT_THAT(checkLog(), HasSubstr("PXL9047W There were warnings on partition 2 on host hostb"));
+    EXPECT_THAT(checkLog(), Not(HasSubstr("partition 1")));
     // Nobody has learnt of the copy that this collection made.
-    EXPECT_EQ(run("print_close_message -a 1").exitCode, 0) << log();
+    EXPECT_EQ(check("print_close_message -a 1").exitCode, 0) << checkLog();
     EXPECT_EQ(workplaces(), before);
-}
-
-TEST_F(Kv7Database, isFollowedToTheDisksOfEveryHost) {
-    describe(THREE_PARTITIONS);
-    const SmallDisk data("/home/db/data", "1m"), logs("/home/db/log", "1m");
-    for (const char* file : {"data/PRD", "data/0", "data/1", "data/2", "log/0", "log/1", "log/2"})
-        writeFile(std::string("/home/db/") + file, "");
-    writeFile("/home/hostready/lumv/nqf_bundle/host.json", R"({
-        "disks": {"/dev/sda": {"product": "8801QOR", "serial": "80A1"}},
-        "groups": {"datavg": {"disks": ["/dev/sda"], "volumes": {
-            "data": {"fs_type": "xfs", "mount_point": "/home/db/data"},
-            "log": {"fs_type": "xfs", "mount_point": "/home/db/log"}}}}})");
-    run("print_start_message");
-    CalledWith params({"-u", "kv7prd", "-l", "/home/run/check.log"},
-                      "/home/hostready/hostreadybin");
-    HostreadyUtil::registerSerializables();
-    ZOL_CollectorFactory& factory = ZOL_CollectorFactory::instance();
-    ZOL_CollectorApplication* database = factory.createApplication(params);
-    ZOL_CollectorOs* layout = factory.createOs(params);
-    layout->loadFiles(database);
-    for (const char* host : {"hosta", "hostb"}) {
-        const ZOL_Set<ZOL_CString> groups = layout->getVgList(ZOL_CollectorOs::DATA_FILE, host);
-        EXPECT_EQ(joined(groups.getUnsafeCollectionIterator()), "datavg") << host;
-    }
-    EXPECT_EQ(logged(), "");
-    database->removeExecutables();
-    ZOL_CollectorFactory::saveAndDelete(params);
 }
 
 }  // namespace

@@ -15,7 +15,7 @@ class LayoutChecks : public testing::Test {
 protected:
     static void SetUpTestSuite() {
         if (geteuid() == 0)
-            enterPrivateHost("kv7prd:1500");
+            enterDatabaseHost();
     }
     void SetUp() override {
         if (geteuid() != 0)
