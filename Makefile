@@ -17,11 +17,11 @@ all: build/release/build.ninja
 	@cmake --install build/release --prefix build/install | grep -v Up-to-date || true
 
 test: all
-	@ctest --test-dir build/release --output-on-failure --parallel
+	@ctest --test-dir build/release --output-on-failure --parallel --timeout 600
 
 test-sanitized: build/sanitized/build.ninja
 	@cmake --build build/sanitized
-	@ctest --test-dir build/sanitized --output-on-failure --parallel
+	@ctest --test-dir build/sanitized --output-on-failure --parallel --timeout 600
 
 bench: PACKAGES += libxml2-dev
 bench: all
