@@ -55,20 +55,16 @@ const wchar_t* closingQuoteOfToken(const wchar_t* opening) {
 // The end of a token that begins without a quote, but may hold a quoted value, as in key="a b";
 // null for malformed quoting.
 template <typename Char>
-const Char* endOfPlainToken(const Char* token) {
-    for (const Char* at = token; !endsWord(at); ++at) {
-        token = at + 1;
-        if (!isQuote(*at))
-            continue;
-        if (at[-1] == '=')
+const Char* endOfPlainToken(const Char* at) {
+    while (at && !endsWord(at)) {
+        if (isQuote(*at) && at[-1] == '=')
             at = closingQuote(*at, at + 1, *at == '"');
-        else if (!at[1])
+        else if (isQuote(*at) && !at[1])
             at = nullptr;
-        if (!at)
-            return nullptr;
-        token = at + 1;
+        if (at)
+            ++at;
     }
-    return token;
+    return at;
 }
 
 template <typename Char>

@@ -23,6 +23,7 @@ constexpr int ALIGNMENT = 8;
 constexpr unsigned long LARGEST_BLOCK = INT_MAX - HEADER - ALIGNMENT;
 constexpr unsigned long LARGEST_POOL_KB = INT_MAX / 1024;
 constexpr int GROWTH = 520;
+constexpr int LARGEST_GROWTH = 1000000;
 constexpr int NO_SEGMENT = -1;
 
 pthread_mutex_t mempool_mutex = PTHREAD_RECURSIVE_MUTEX_INITIALIZER_NP;
@@ -54,9 +55,10 @@ PEntry* entryOf(mpHandle handle) {
 }
 
 bool addEntries() {
-    const int wanted = TEST_MEMPOOLSIZE.set ? TEST_MEMPOOLSIZE.value : GROWTH;
+    const int growth =
+        TEST_MEMPOOLSIZE.set ? std::clamp(TEST_MEMPOOLSIZE.value, 1, LARGEST_GROWTH) : GROWTH;
     const int first = std::max(PoolEntryCount(), 1);
-    const int end = first + std::max(wanted, 1);
+    const int end = first + growth;
     try {
         FreeEntryList.reserve(end);
         PoolTable.resize(end);

@@ -5,6 +5,7 @@
 #include <cstring>
 #include <iterator>
 
+#include "cu/errno-guard.h"
 #include "unx/psthread.h"
 #include "ut/logutils.h"
 #include "ut/msglog.h"
@@ -42,9 +43,8 @@ const char* nameOf(int signal) {
 
 // The trap may have come while this thread held any lock or was inside the memory allocator. So its
 // lines go straight to the descriptors.
-void writeAtOnce(std::FILE* stream, const char* line) {
-    if (stream && write(fileno(stream), line, std::strlen(line)) < 0)
-        return;
+ssize_t writeAtOnce(std::FILE* stream, const char* line) {
+    return stream ? write(fileno(stream), line, std::strlen(line)) : 0;
 }
 
 void traceAtOnce(const char* line) {
@@ -123,6 +123,7 @@ void psSignalInit() {}
 void psSignalUnload(int) {}
 
 void psTrapHandler(int signal) {
+    const ErrnoGuard keepErrno;
     char line[100];
     if (TR_THREAD) {
         std::snprintf(line, sizeof line, "Unknown thread %u terminating on signal %d\n",

@@ -45,7 +45,7 @@ int writeToConsole(const char* text) {
     return traceObj->consoleRoutine(TR_CONSOLE_TEXT, text, traceObj->consoleData);
 }
 
-void stopTracing(const std::string& reason) {
+void giveUp(const std::string& reason) {
     const std::string name = traceObj->activeName;
     trReset(1);
     tellUser("Unable to write to trace file %s%s. Tracing disabled.\n", name.c_str(),
@@ -120,7 +120,8 @@ int printLine(const char* file, unsigned int line, const Char* format, std::va_l
     if (!trCanOutPut())
         return 0;
     const ErrnoGuard keepErrno;
-    char text[LINE_SIZE] = "";
+    char text[LINE_SIZE];
+    *text = '\0';
     if (TR_PREFIX)
         std::snprintf(text, sizeof text, "%-20s(%4u): ", file, line);
     const int length = appendText(text, format, args);
@@ -133,7 +134,8 @@ void printPiece(const Char* format, std::va_list args) {
     if (!trCanOutPut())
         return;
     const ErrnoGuard keepErrno;
-    char text[LINE_SIZE] = "";
+    char text[LINE_SIZE];
+    *text = '\0';
     appendText(text, format, args);
     trOutTrMessage(text);
 }
@@ -166,7 +168,7 @@ int trOutTSTrMessage(const char* line) {
         return 0;
     const int written = writeToTrace(prefix.text(), line);
     if (written < 0)
-        stopTracing("");
+        giveUp("");
     return written;
 }
 
@@ -182,7 +184,7 @@ int trOutTrMessage(const char* piece) {
         return 0;
     const int written = writeToTrace("", piece);
     if (written < 0)
-        stopTracing(formatText(" error is (%d) %s", errno, std::strerror(errno)));
+        giveUp(formatText(" error is (%d) %s", errno, std::strerror(errno)));
     return written;
 }
 

@@ -29,7 +29,6 @@ TEST_F(MemoryPool, recyclesItsHandles) {
     destroy(2);
     destroy(2);
     EXPECT_EQ(create(0), 2);
-    EXPECT_EQ(mpGetPeakMP(), 3);
     EXPECT_EQ(mpStatus(2), 0);
     EXPECT_EQ(mpStatus(0), -1);
     EXPECT_EQ(mpStatus(10000), -1);
@@ -41,6 +40,14 @@ TEST_F(MemoryPool, recyclesItsHandles) {
         create(0);
     EXPECT_STREQ(text, "kept");
     EXPECT_EQ(create(0), 1003);
+}
+
+TEST_F(MemoryPool, remembersItsHighestNumber) {
+    const int most = mpGetPeakMP() + 1;
+    for (int at = 0; at < most; ++at)
+        create(0);
+    destroy(1);
+    EXPECT_EQ(mpGetPeakMP(), most);
 }
 
 // Both ways to search choose the chunk that is filled best.

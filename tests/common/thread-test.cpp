@@ -43,12 +43,27 @@ TEST_F(Threads, areKnownAsLongAsTheyLive) {
     const pthread_t waiting = start(wait, &mayEnd);
     EXPECT_EQ(psIsThreadAlive(waiting, 0), 1);
     EXPECT_EQ(psIsThreadAlive(psGetMainThreadId(), 0), 1);
-    waitForEnd(start([](void*) -> void* { psThreadExit(nullptr, 0); }, nullptr));
     mayEnd = true;
     waitForEnd(waiting);
     EXPECT_EQ(psThreadKill(waiting, 0), 0);
     EXPECT_TRUE(wasTraced("has exited already or never existed!"));
     EXPECT_EQ(psThreadCreate(nullptr), 109);
+}
+
+TEST_F(Threads, giveTheirExitValueToWhoeverJoinsThem) {
+    pthread_attr_t attributes;
+    pthread_attr_init(&attributes);
+    pthread_t thread;
+    int joinable = 1;
+    const auto exit = [](void* value) -> void* { psThreadExit(value, 0); };
+    ThreadCreate request = {&thread, &attributes, exit, &joinable, nullptr, &attributes, 0};
+    ASSERT_EQ(psThreadCreate(&request), 0);
+    EXPECT_EQ(joinable, 0);
+    void* value;
+    pthread_join(thread, &value);
+    EXPECT_EQ(value, &attributes);
+    EXPECT_EQ(psIsThreadAlive(thread, 0), 0);
+    pthread_attr_destroy(&attributes);
 }
 
 TEST_F(Threads, takeOneNumberFromProgrammingInterfaces) {

@@ -242,7 +242,8 @@ TEST_F(Trace, canGoToStandardOutput) {
 }
 
 TEST_F(Trace, canGoToAConsoleRoutine) {
-    static std::string events;  // told again when the trace is closed
+    static std::string events;  // told once more when the trace is deleted
+    events.clear();
     const auto console = [](trConsoleMsg_t code, const char* text, void* data) {
         *static_cast<std::string*>(data) += std::to_string(code) + (text ? text : "") + '|';
         return 0;
