@@ -28,8 +28,17 @@ void ZOL_VolumeLayoutCheck::reportSharedVG(const ZOL_CString& volumeGroup,
                                         volumeGroup.data(), getApp()->getDbName().data()));
 }
 
-void ZOL_VolumeLayoutCheck::reportFilesInRootVG(FileType type, const ZOL_CString& files,
+void ZOL_VolumeLayoutCheck::reportFilesInRootVG(const ZOL_CollectorOs::VolumeGroup& root,
+                                                ZOL_CollectorOs::FILE_TYPE type,
                                                 const ZOL_CString& host) {
+    const ZOL_CollectorOs::NameSets& allFiles = getOs()->getMhsMountPoint2FileList(host, type);
+    const Names mountPoints = root.getMountPoints();
+    ZOL_UnsafeCollectionIterator<ZOL_CString> mountPoint(mountPoints);
+    ZOL_CString files;
+    while (mountPoint())
+        if (const Names* there = allFiles.peekValue(mountPoint.peek()))
+            files.append(linesOf(there->getUnsafeCollectionIterator()));
+
     const bool isNfs = getOs()->isNFSInstance();
     const bool isData = type == ZOL_CollectorOs::DATA_FILE;
     ZOL_DefaultLog::writeError(

@@ -112,21 +112,13 @@ bool ZOL_VolumeLayoutCheck::validateRootVG(const Names& listVgData, const Names&
     const Os::VolumeGroup* root = getOs()->getRootVg(host);
     if (!root)
         return false;
-    const Names mountPoints = root->getMountPoints();
-    bool isErrorFound = false;
-    for (const FileType type : {Os::DATA_FILE, Os::REDOLOG_FILE}) {
-        if (!(type == Os::DATA_FILE ? listVgData : listVgLog).contains(root->getName()))
-            continue;
-        isErrorFound = true;
-        const Os::NameSets& files = getOs()->getMhsMountPoint2FileList(host, type);
-        ZOL_CString names;
-        NameIterator mountPoint(mountPoints);
-        while (mountPoint())
-            if (const Names* there = files.peekValue(mountPoint.peek()))
-                names.append(linesOf(there->getUnsafeCollectionIterator()));
-        reportFilesInRootVG(type, names, host);
-    }
-    return isErrorFound;
+    const bool holdsData = listVgData.contains(root->getName());
+    if (holdsData)
+        reportFilesInRootVG(*root, Os::DATA_FILE, host);
+    const bool holdsLogs = listVgLog.contains(root->getName());
+    if (holdsLogs)
+        reportFilesInRootVG(*root, Os::REDOLOG_FILE, host);
+    return holdsData || holdsLogs;
 }
 
 bool ZOL_VolumeLayoutCheck::checkForBadFileSystems(const ZOL_CString& host) {

@@ -38,15 +38,14 @@ public:
     virtual void traceEnv();
 
 private:
-    using FileType = ZOL_CollectorOs::FILE_TYPE;
-
     void examineSharedVG(const ZOL_CString& volumeGroup, const ZOL_CString& host);
 
     // In zol-volumelayoutcheck-findings.cpp.
     void reportSharedFileSystem(const ZOL_CString& mountPoint, const ZOL_CString& volumeGroup,
                                 const ZOL_CString& host);
     void reportSharedVG(const ZOL_CString& volumeGroup, const ZOL_CString& host);
-    void reportFilesInRootVG(FileType type, const ZOL_CString& files, const ZOL_CString& host);
+    void reportFilesInRootVG(const ZOL_CollectorOs::VolumeGroup& root,
+                             ZOL_CollectorOs::FILE_TYPE type, const ZOL_CString& host);
     void reportBadFileSystem(const ZOL_CString& fileSystem, const ZOL_CString& volumeGroup,
                              const ZOL_CString& host);
     void reportForbiddenFolder(const ZOL_CString& path, const ZOL_CString& volumeGroup,

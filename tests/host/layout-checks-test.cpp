@@ -48,6 +48,7 @@ TEST_F(LayoutChecks, passFindTheFaultOrCannotTell) {
     describeHost(SOUND);
     for (const auto& each : cases)
         expect(each.function, each.ofSound, "");
+    expect("check_extra_files", "TRUE", "PXL6605I ");
 
     describeHost(SOUND + R"(
         group datavg
@@ -80,6 +81,8 @@ TEST_F(LayoutChecks, nameWhatASnapshotWouldMissOrCopyAsWell) {
         {"group datavg\nvolume scratch /home/scratch xfs",
          "PXL9038E The file system /home/scratch lies in volume group datavg "},
         {"group logvg\nvolume kv7 /kv7 xfs", "PXL9023E Volume group logvg holds "},
+        {"tablespace LOST\ncontainer /home/lost",
+         "PXL9021E The storage behind these database files could not be determined:\n/home/lost\n"},
         {"config LOGPATH /home/db/data/log\ngroup server\nvolume data /home/db/data nfs\n"
          "volume index /home/db/index nfs",
          "PXL9029E Data and log files share the NFS file system /home/db/data "},
