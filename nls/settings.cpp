@@ -37,6 +37,10 @@ constexpr const char* SUPPORTED[] = {
     "PL_PL", "PT_BR", "RU_RU", "ZH_CN", "ZH_TW", "KO_KR", "JA_JP",
 };
 
+// Those that texts depend on. The others, such as the paper's size, are files to be opened as well:
+// they would take a good part of a short run's time.
+constexpr int TEXT_CATEGORIES[] = {LC_CTYPE, LC_COLLATE, LC_MESSAGES, LC_NUMERIC, LC_TIME};
+
 void store(char (&setting)[NLS_TEXT_SIZE], std::string_view text) {
     setting[text.copy(setting, NLS_TEXT_SIZE - 1)] = '\0';
 }
@@ -63,7 +67,8 @@ void chooseLanguage(int environmentMode) {
 
 int psEnvInit(int environmentMode) {
     const char* const source = environmentMode == 1 ? "" : nullptr;
-    std::setlocale(LC_ALL, source);
+    for (const int category : TEXT_CATEGORIES)
+        std::setlocale(category, source);
     setNumberFmt(0);
     store(CodePage, nl_langinfo(CODESET));
 
