@@ -1,20 +1,26 @@
 # The front door. Every target first installs the Debian packages that are missing.
 #
 #   make                  builds everything; the finished install directory is build/install
+#   make demo             checks the described sample databases and writes their reports
 #   make test             runs all tests
 #   make test-sanitized   the same, built with the address and undefined-behaviour sanitizers
 #   make bench            prints the benchmarks' ratios
 #   make install PREFIX=/opt/hostready
 
 PREFIX ?= /opt/hostready
+AS_ROOT = $(shell [ "$$(id -u)" = 0 ] || echo sudo)
 PACKAGES = cmake g++ ninja-build libc-dev-bin libgmock-dev libgtest-dev libpython3.11-dev python3
 
-.PHONY: all test test-sanitized bench install packages clean
+.PHONY: all demo test test-sanitized bench install packages clean
 .DEFAULT_GOAL := all
 
 all: build/release/build.ninja
 	@cmake --build build/release
 	@cmake --install build/release --prefix build/install | grep -v Up-to-date || true
+
+# Needs root for a private host with users and disks of its own; the machine stays as it is.
+demo: all
+	@$(AS_ROOT) tests/host/private-host kv7prd:1500 -- sample/demo build/release build/demo
 
 test: all
 	@ctest --test-dir build/release --output-on-failure --parallel --timeout 600
