@@ -6,6 +6,8 @@
 
 #include <csignal>
 #include <regex>
+#include <thread>
+#include <vector>
 
 #include "cu/format.h"
 #include "tests/common/catalogue.h"
@@ -140,6 +142,21 @@ TEST_F(Trace, goesOnInARingOfSegments) {
     trClose(1);
     ASSERT_EQ(trBegin(file.c_str(), 0), 0);
     EXPECT_TRUE(exists(file));
+}
+
+TEST_F(Trace, losesNoLineOfManyThreads) {
+    beginWrapping(4, 1);
+    std::vector<std::thread> threads;
+    for (int first = 0; first < 2800; first += 700)
+        threads.emplace_back(writeLines, first, first + 700);
+    for (std::thread& thread : threads)
+        thread.join();
+    std::string content;
+    for (const auto& segment : std::filesystem::directory_iterator(directory))
+        content += read(segment);
+    const std::string blanks(1015, ' ');
+    for (int number = 0; number < 2800; ++number)
+        EXPECT_NE(content.find(formatText("%08d%s\n", number, blanks.c_str())), content.npos);
 }
 
 TEST_F(Trace, dividesItsMaximumIntoSegments) {

@@ -21,6 +21,8 @@ protected:
     ~TraceFixture() override {
         trClose(1);
         delete_TraceObject();
+        for (TestClass* row = TestClassTable; row->name; ++row)
+            *row->flag = {};
         std::filesystem::remove_all(directory);
     }
 
