@@ -11,6 +11,7 @@
 #include "collectors/zol-collectorfactory.h"
 #include "library/base/zol-cmdlineexception.h"
 #include "library/base/zol-defaultlog.h"
+#include "library/base/zol-descriptor.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-filelogwriter.h"
 #include "library/base/zol-nlswrapper.h"
@@ -37,6 +38,22 @@ void occupyStandardStreams() {
         file = open("/dev/null", O_RDONLY);
     while (file != -1 && file <= STDERR_FILENO);
     close(file);
+}
+
+// The commands of a database owner inherit the terminal. Through a descriptor for reading and
+// writing, as terminals are open, a process that he leaves behind could read what root types later
+// on.
+void keepTerminalInput() {
+    const ZOL_Descriptor nothing(open("/dev/null", O_RDONLY | O_CLOEXEC));
+    dup2(nothing.get(), STDIN_FILENO);
+    for (int output : {STDOUT_FILENO, STDERR_FILENO}) {
+        if (!isatty(output))
+            continue;
+        const ZOL_CString path = "/proc/self/fd/" + ZOL_System::toCString(output);
+        const ZOL_Descriptor terminal(open(path.data(), O_WRONLY | O_NOCTTY | O_CLOEXEC));
+        if (terminal.isValid())
+            dup2(terminal.get(), output);
+    }
 }
 
 void openCatalogue() {
@@ -97,6 +114,7 @@ void cleanUp(const ZOL_CString& locale) {
 int main(int argc, char** argv) {
     ZOL_enterSafeFrame();
     occupyStandardStreams();
+    keepTerminalInput();
     // Inherited as ignored, it would hide the return codes of all commands.
     std::signal(SIGCHLD, SIG_DFL);
     const ZOL_Time start;

@@ -190,8 +190,8 @@ void ZOL_CheckerCmdline::validateUser() {
     ZOL_TRACE_VALUE(APPLICATION_MIN, mUser.data());
     if (mUser.isNull() && getFunctionCode() != GET_MESSAGE)
         throwMissing("-u");
-    // The set-uid copy of a database owner works for this owner alone.
-    if (mRecursive && ZOL_isSetUidRun() && getUserId() != ZOL_System::getuid())
+    // Work for somebody else is done as this user, and only root may do that.
+    if (!mUser.isNull() && ZOL_isSetUidRun() && getUserId() != ZOL_System::getuid())
         throw ZOL_IllegalParameterException(mUser, "-u", SOURCE, __LINE__);
 }
 

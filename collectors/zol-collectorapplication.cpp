@@ -4,6 +4,7 @@
 #include "collectors/zol-collectorkv7.h"
 #include "collectors/zol-streamedfields.h"
 #include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-safeframe.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-system.h"
 #include "library/base/zol-systemextended.h"
@@ -81,6 +82,14 @@ ZOL_CollectorApplication::ZOL_CollectorApplication(const ZOL_CollectorApplicatio
       mhsPartition2DbFiles(other.mhsPartition2DbFiles),
       mhsPartition2LogFiles(other.mhsPartition2LogFiles),
       mpParams(other.mpParams) {}
+
+// Missing facts are asked for as their user. The caller may have written the state file himself,
+// and must not become somebody else by it.
+void ZOL_CollectorApplication::setParams(ZOL_CheckerCmdline& params) {
+    if (ZOL_isSetUidRun() && mUser != params.getUser())
+        throw ZOL_IllegalParameterException(mUser, "user", SOURCE, __LINE__);
+    mpParams = &params;
+}
 
 ZOL_CheckerCmdline* ZOL_CollectorApplication::getParams() const {
     if (!mpParams)

@@ -67,7 +67,8 @@ public:
     bool hasAllDbFiles() const;
     bool hasAllLogFiles() const;
 
-    void setParams(ZOL_CheckerCmdline& params) { mpParams = &params; }
+    // In a set-uid run the facts must be those of the user whom the command line names.
+    void setParams(ZOL_CheckerCmdline& params);
     ZOL_CheckerCmdline* getParams() const;
 
     // Ask the host itself, as the named user.

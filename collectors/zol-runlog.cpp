@@ -10,6 +10,7 @@
 #include "library/base/zol-file.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-system.h"
+#include "library/base/zol-uidguard.h"
 
 namespace {
 
@@ -25,6 +26,7 @@ bool isOurs(const ZOL_Descriptor& log, unsigned int userid) {
 
 ZOL_CString ZOL_takeRunLog(const ZOL_CString& name, unsigned int userid) {
     ZOL_OPERATION(APPLICATION_MIN);
+    const ZOL_UidGuard asCaller = ZOL_UidGuard::effective(ZOL_System::getuid());
     const ZOL_Descriptor log(::open(name.data(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC));
     if (!log.isValid())
         throw ZOL_FileIOException(name, errno, ZOL_FileIOException::OPEN_FAILED);

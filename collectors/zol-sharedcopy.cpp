@@ -19,8 +19,11 @@ namespace {
 
 constexpr char SOURCE[] = "zol-sharedcopy";
 
-constexpr mode_t FOR_ROOT = 0700;
-constexpr mode_t FOR_OWNERS_GROUP = 0750;
+// The owner can name any directory of root as the copy to be removed. The sticky bit changes
+// nothing here, but no other directory has it: neither an installation nor anything else is taken
+// for a copy.
+constexpr mode_t FOR_ROOT = 01700;
+constexpr mode_t FOR_OWNERS_GROUP = 01750;
 constexpr mode_t SET_UID_PROGRAM = 04750;
 
 void require(bool hasSucceeded, const ZOL_CString& path) {
@@ -60,7 +63,8 @@ ZOL_Descriptor ZOL_SharedCopy::openInstance() const {
 }
 
 bool ZOL_SharedCopy::isCopy(const struct stat& status) const {
-    const mode_t mode = status.st_mode & ~S_IFMT;
+    // A new directory may inherit the set-gid bit.
+    const mode_t mode = status.st_mode & (ACCESSPERMS | S_ISVTX);
     return S_ISDIR(status.st_mode) && status.st_uid == 0 &&
            (mode == FOR_ROOT || (mode == FOR_OWNERS_GROUP && status.st_gid == mGroup));
 }

@@ -25,14 +25,24 @@ constexpr char SOURCE[] = "zol-safeframe";
 // the volume manager all take programs and settings from variables of their own. HOME is one of
 // them: Python loads modules from below it.
 constexpr std::string_view KEPT[] = {
-    "IPCHECKTIMEOUT=", "KDR",   "KV7",   "LANG", "LC_",
-    "ORACLE_",         "ORBY_", "TERM=", "TZ=",  "WAITING_TIME_FOR_PARALLEL_EXECUTION=",
+    "IPCHECKTIMEOUT=", "KDR",   "KV7",   "LANG=", "LC_",
+    "ORACLE_",         "ORBY_", "TERM=", "TZ=",   "WAITING_TIME_FOR_PARALLEL_EXECUTION=",
 };
 
+bool startsWith(std::string_view text, std::string_view start) {
+    return text.substr(0, start.length()) == start;
+}
+
+// The commands of root would open the file, and for a device that can be enough to do harm.
+bool isFileAsTimeZone(std::string_view entry) {
+    return startsWith(entry, "TZ=/") || startsWith(entry, "TZ=:") ||
+           (startsWith(entry, "TZ=") && entry.find("..") != entry.npos);
+}
+
 bool isKept(std::string_view entry) {
-    return std::any_of(std::begin(KEPT), std::end(KEPT), [&](std::string_view start) {
-        return entry.substr(0, start.length()) == start;
-    });
+    return !isFileAsTimeZone(entry) &&
+           std::any_of(std::begin(KEPT), std::end(KEPT),
+                       [&](std::string_view start) { return startsWith(entry, start); });
 }
 
 // What the safe frame keeps from the program until it has become the user.
@@ -97,6 +107,8 @@ void ZOL_enterSafeFrame() {
     for (char* entry : kept)
         putenv(entry);
     setenv("PATH", "/usr/sbin:/usr/bin:/sbin:/bin", 1);
+    // The user's mask may let everybody change what root creates.
+    ::umask(::umask(0) | S_IWGRP | S_IWOTH);
     if (!startedDirectory().isValid())
         returnEnvironment();
 }

@@ -9,8 +9,9 @@
 bool ZOL_isSetUidRun();
 
 // main calls it before anything else. In a set-uid run only the variables that the program itself
-// reads are left afterwards, and commands are found in the system's own directories. A program that
-// lies where others than root may change files loses its rights. Other runs stay as they are.
+// reads are left afterwards, commands are found in the system's own directories, and nobody else
+// can change new files. A program that lies where others than root may change files loses its
+// rights. Other runs stay as they are.
 void ZOL_enterSafeFrame();
 
 // Gives up root for good: from here on the process is the user and nobody else. In a set-uid run

@@ -1,6 +1,7 @@
 #include "library/base/zol-safeframe.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -33,9 +34,12 @@ int runSetUidCopy(const char* test, uid_t ownerOfDirectory) {
                                            "BASH_ENV=/tmp/evil/rc",
                                            "BASH_FUNC_df%%=() { id; }",
                                            "LVM_SYSTEM_DIR=/tmp/evil",
+                                           "LANGUAGE=../../../tmp/evil",
+                                           "TZ=/tmp/evil/zone",
                                            "KV7INSTANCE=kv7prd",
                                            "KDRXRBENVIRONMENT=state",
                                            nullptr};
+        umask(0);
         if (setresuid(NOBODY, NOBODY, NOBODY) == 0)
             execve(copy.c_str(), const_cast<char**>(arguments), const_cast<char**>(environment));
         _exit(127);
@@ -56,6 +60,8 @@ TEST(SafeFrame, holdsInASetUidRun) {
     ZOL_enterSafeFrame();
     EXPECT_EQ(ZOL_System::dumpenv(),
               L"KV7INSTANCE=kv7prd\nKDRXRBENVIRONMENT=state\nPATH=/usr/sbin:/usr/bin:/sbin:/bin\n");
+
+    EXPECT_EQ(umask(022), 022u);
 
     const StartedAs start("/tmp/evil/hostreadybin");
     EXPECT_EQ(ZOL_System::getInstallPath(),

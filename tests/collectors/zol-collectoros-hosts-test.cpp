@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include "library/base/zol-errnoexception.h"
 #include "tests/base/started-as.h"
@@ -103,6 +104,12 @@ TEST_F(SeveralHosts, sendTheirLogBack) {
     std::filesystem::remove("/tmp/kdrlogfile");
     writeFile("/tmp/kdrlogfile", "planted");
     chown("/tmp/kdrlogfile", 1500, 1500);
+    EXPECT_THROW(layout.recordLog(), ZOL_FileIOException);
+    std::filesystem::remove("/tmp/kdrlogfile");
+    // It may be a file of root that the user has moved there.
+    std::filesystem::rename("/tmp/secret", "/tmp/kdrlogfile");
+    chmod("/tmp/kdrlogfile", 0600);
+    const StartedBy user(1500);
     EXPECT_THROW(layout.recordLog(), ZOL_FileIOException);
     EXPECT_FALSE(layout.hasLogContents());
 }

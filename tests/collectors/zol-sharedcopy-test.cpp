@@ -39,6 +39,8 @@ protected:
     static void ownDirectory(const char* path) {
         fs::create_directory(path);
         chown(path, OWNER, -1);
+        // New directories inherit the bit.
+        chmod(path, 02755);
     }
     // "root:kv7prd 4750", numbers for names.
     static std::string rights(const std::string& path) {
@@ -63,7 +65,7 @@ protected:
 TEST_F(SharedCopy, isRootsAndOpenToTheOwnersGroup) {
     copy.make("/home/opt", "checker", entries);
     const std::string path = "/home/kv7prd/sqllib/hostreadybin";
-    EXPECT_EQ(rights(path), "0:owner 750");
+    EXPECT_EQ(rights(path), "0:owner 1750");
     EXPECT_EQ(rights(path + "/checker"), "0:owner 4750");
     EXPECT_EQ(rights(path + "/EN_US/kdr.cat"), "0:owner 644");
     EXPECT_EQ(readFile(path + "/EN_US/kdr.cat"), "texts");
@@ -91,7 +93,7 @@ TEST_F(SharedCopy, leavesNothingWhenTheDiskIsFull) {
 // What the owner puts into his directories must lead root nowhere.
 TEST_F(SharedCopy, followsNoLinkOfTheOwner) {
     fs::create_directories("/home/system/hostreadybin");
-    chmod("/home/system/hostreadybin", 0700);
+    chmod("/home/system/hostreadybin", 01700);
     writeFile("/home/system/hostreadybin/precious", "");
     const struct {
         const char* link;
@@ -124,8 +126,11 @@ TEST_F(SharedCopy, removesOnlyWhatLooksLikeOne) {
         bool isRemoved;
     } cases[] = {
         {0, 0755, false},
-        {1600, 0700, false},
-        {0, 0700, true},
+        {1600, 01700, false},
+        // Maybe an installation for this owner.
+        {0, 0750, false},
+        {0, 01700, true},
+        {0, 01750, true},
         {OWNER, 0700, true},
     };
     for (const auto& each : cases) {

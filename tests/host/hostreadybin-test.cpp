@@ -237,8 +237,8 @@ TEST_F(Hostreadybin, opensLogsWithTheRightsOfItsCaller) {
 
     EXPECT_EQ(runCommand(start + "-f print_start_message -l mine/log").exitCode, 0);
     EXPECT_EQ(status("mine/log").st_uid, NOBODY);
-    // Recursive runs work for their own user only.
-    const Result other = runCommand(start + "-f get_db_log_mode -l mine/log -y -u root");
+    // Only root may work as somebody else.
+    const Result other = runCommand(start + "-f get_db_log_mode -l mine/log -u root");
     EXPECT_EQ(other.output, "ERROR\n");
     EXPECT_THAT(readFile("mine/log"), HasSubstr("PXL9206E root is not acceptable as -u "));
 }

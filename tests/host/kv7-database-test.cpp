@@ -1,6 +1,7 @@
 // A KV7 database from end to end: its owner has little rights, the program lends him those of root.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <pty.h>
 
 #include <set>
 
@@ -155,6 +156,47 @@ TEST_F(Kv7Database, tellsWhatFailedOnAPartition) {
     // Nobody has learnt of the copy that this collection made.
     EXPECT_EQ(check("print_close_message -a 1").exitCode, 0) << checkLog();
     EXPECT_EQ(workplaces(), before);
+}
+
+// He writes the state file himself, and the program has the rights of root.
+TEST_F(Kv7Database, lendsItsOwnerNoOtherUser) {
+    describe(ONE_PARTITION);
+    const auto runAsOwner = [](const std::string& function) {
+        return runCommand(
+            "su kv7prd -c '. ~/.profile; KDRXRBENVIRONMENT=~/state /home/hostready/hostreadybin "
+            "-u kv7prd -l ~/check.log -f " +
+            function + "'");
+    };
+    EXPECT_EQ(runAsOwner("get_db_name").output, "PRD\n");
+    std::string state = readFile("/home/kv7prd/state");
+    const std::string owner = "string=6,kv7prd\nint=1500\n";
+    state.replace(state.find(owner), owner.length(), "string=4,root\nint=0\n");
+    writeFile("/home/kv7prd/state", state);
+    EXPECT_EQ(runAsOwner("collect_db_data").output, "ERROR\n");
+    EXPECT_THAT(readFile("/home/kv7prd/check.log"), HasSubstr("PXL9206E root is not acceptable"));
+}
+
+// A process that he leaves behind would read passwords.
+TEST_F(Kv7Database, keepsItsOwnerFromTheTerminalOfRoot) {
+    describe(ONE_PARTITION);
+    std::ofstream("/home/kv7prd/sqllib/kv7profile", std::ios::app)
+        << "for input in 0 2; do timeout 1 head -n 1 <&$input >>~/typed; done\n";
+    int terminal;
+    const pid_t child = forkpty(&terminal, nullptr, nullptr, nullptr);
+    if (child == 0) {
+        execl("/home/hostready/hostreadybin", "/home/hostready/hostreadybin", "-u", "kv7prd", "-l",
+              "/home/run/check.log", "-f", "get_db_name", nullptr);
+        _exit(127);
+    }
+    EXPECT_EQ(write(terminal, "secret\n", 7), 7);
+    std::string shown;
+    char part[256];
+    for (ssize_t length; (length = read(terminal, part, sizeof part)) > 0;)
+        shown.append(part, length);
+    close(terminal);
+    waitpid(child, nullptr, 0);
+    EXPECT_THAT(shown, HasSubstr("PRD"));
+    EXPECT_EQ(readFile("/home/kv7prd/typed"), "");
 }
 
 }  // namespace
