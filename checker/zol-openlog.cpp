@@ -6,6 +6,7 @@
 #include <cerrno>
 
 #include "checker/zol-checkercmdline.h"
+#include "library/base/zol-directory.h"
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-system.h"
@@ -22,13 +23,13 @@ constexpr char SOURCE[] = "zol-openlog";
 
 // In /tmp the system may keep root from opening a file of somebody else with the request to create
 // it. So this request is made only when there is no file.
-int openOrCreate(const ZOL_CString& path) {
+ZOL_Descriptor openOrCreate(const ZOL_CString& path) {
     // Waiting for the reader of a planted pipe would last forever.
-    constexpr int FLAGS = O_WRONLY | O_APPEND | O_NOFOLLOW | O_NONBLOCK | O_NOCTTY | O_CLOEXEC;
-    const int descriptor = open(path.data(), FLAGS);
-    if (descriptor != -1 || errno != ENOENT)
-        return descriptor;
-    return open(path.data(), FLAGS | O_CREAT | O_EXCL, 0644);
+    constexpr int FLAGS = O_APPEND | O_NONBLOCK | O_NOCTTY;
+    ZOL_Descriptor log = ZOL_openOutput(path, FLAGS);
+    if (log.isValid() || errno != ENOENT)
+        return log;
+    return ZOL_openOutput(path, FLAGS | O_CREAT | O_EXCL, 0644);
 }
 
 struct stat status(const ZOL_Descriptor& file) {
@@ -50,7 +51,7 @@ bool isOurs(const struct stat& file, const ZOL_CheckerCmdline& params) {
 ZOL_Descriptor ZOL_openLog(const ZOL_CString& path, const ZOL_CheckerCmdline& params) {
     ZOL_OPERATION(APPLICATION_MIN);
     const ZOL_UidGuard asCaller = ZOL_UidGuard::effective(ZOL_System::getuid());
-    ZOL_Descriptor log(openOrCreate(path));
+    ZOL_Descriptor log = openOrCreate(path);
     if (!log.isValid())
         fail(path, ZOL_FileIOException::OPEN_FAILED, errno);
     if (!isOurs(status(log), params))

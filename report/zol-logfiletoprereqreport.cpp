@@ -6,7 +6,7 @@
 #include <cerrno>
 #include <string_view>
 
-#include "library/base/zol-descriptor.h"
+#include "library/base/zol-directory.h"
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-stacktracemark.h"
 #include "report/zol-preregcheckxmllogwriter.h"
@@ -33,7 +33,7 @@ void forEachText(const ZOL_XmlToPrereqReport& log, const ZOL_XmlToPrereqReport::
 // Replaces the content of the log. Its directory may belong to the database owner, who must not
 // lead root to another file by a link.
 void rewrite(const ZOL_CString& path, std::string_view text) {
-    const ZOL_Descriptor file(::open(path.data(), O_WRONLY | O_NOFOLLOW | O_CLOEXEC));
+    const ZOL_Descriptor file = ZOL_openOutput(path, 0);
     // Room comes first, so that a full disk does not cost the log.
     int error = file.isValid() ? ::posix_fallocate(file.get(), 0, text.length()) : errno;
     for (std::size_t written = 0; error == 0 && written < text.length();) {

@@ -1,7 +1,10 @@
 #include "report/zol-prereqhtmlreportgenerator.h"
 
+#include <fcntl.h>
+
 #include "checker/zol-checkercmdline.h"
 #include "library/base/zol-defaultlog.h"
+#include "library/base/zol-directory.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-system.h"
@@ -76,10 +79,12 @@ void ZOL_PrereqHtmlReportGenerator::reportUnexpected(const ZOL_CString& text, in
         ZOL_UnknownException(ZOL_WString(text, ZOL_WString::ascii), SOURCE, line).getMessage());
 }
 
-// Emptied first: no older report passes for this one.
+// Emptied first: no older report passes for this one. The directory may belong to the database
+// owner, who must not lead root to another file by a link.
 void ZOL_PrereqHtmlReportGenerator::initOutputFile() {
     ZOL_OPERATION(APPLICATION_MIN);
-    mReportFile.open(pathOf("KDR_OUTPUT_FILENAME", "result.html"), "w", false);
+    const ZOL_CString path = pathOf("KDR_OUTPUT_FILENAME", "result.html");
+    mReportFile.take(ZOL_openOutput(path, O_CREAT | O_TRUNC), path, "w");
 }
 
 void ZOL_PrereqHtmlReportGenerator::initXMLWrapper() {

@@ -3,10 +3,12 @@
 #include <fcntl.h>
 #include <sys/stat.h>
 
+#include <algorithm>
 #include <cerrno>
+#include <climits>
 
-#include "library/base/zol-descriptor.h"
 #include "library/base/zol-errnoexception.h"
+#include "library/base/zol-system.h"
 
 namespace {
 
@@ -32,7 +34,83 @@ void walk(const ZOL_TreeObject& object, const ZOL_TreeVisitor& visit) {
     visit(object);
 }
 
+// Walks along a path link by link, and remembers which user was the first to lead root elsewhere.
+class PathWalk {
+public:
+    explicit PathWalk(const ZOL_CString& path) : mAhead(path.data()) {}
+
+    ZOL_Descriptor run() {
+        while (mHere.isValid() && mAhead.find_first_not_of('/') != mAhead.npos)
+            enter(takeName());
+        struct stat status;
+        if (mLeader != 0 && mHere.isValid() &&
+            (::fstat(mHere.get(), &status) != 0 || status.st_uid != mLeader))
+            fail(EPERM);
+        return std::move(mHere);
+    }
+
+private:
+    std::string takeName() {
+        const std::size_t start = mAhead.find_first_not_of('/');
+        const std::size_t end = std::min(mAhead.find('/', start), mAhead.size());
+        const std::string name = mAhead.substr(start, end - start);
+        mAhead.erase(0, end);
+        return name;
+    }
+
+    void enter(const std::string& name) {
+        constexpr int ITSELF = O_PATH | O_NOFOLLOW | O_CLOEXEC;
+        ZOL_Descriptor next(::openat(mHere.get(), name.c_str(), ITSELF | O_DIRECTORY));
+        if (!next.isValid() && errno == ENOTDIR)
+            follow(ZOL_Descriptor(::openat(mHere.get(), name.c_str(), ITSELF)));
+        else
+            mHere = std::move(next);
+    }
+
+    void follow(const ZOL_Descriptor& link) {
+        constexpr int MOST_LINKS = 40;
+        struct stat status;
+        char target[PATH_MAX];
+        const ssize_t length = ::readlinkat(link.get(), "", target, sizeof target);
+        if (length <= 0 || ::fstat(link.get(), &status) != 0)
+            return fail(ENOTDIR);
+        if (++mLinks > MOST_LINKS)
+            return fail(ELOOP);
+        if (mLeader == 0 && ::getuid() == 0)
+            mLeader = status.st_uid;
+        mAhead.insert(0, target, length);
+        if (target[0] == '/')
+            mHere = openRoot();
+    }
+
+    void fail(int errorNumber) {
+        mHere = ZOL_Descriptor();
+        errno = errorNumber;
+    }
+
+    static ZOL_Descriptor openRoot() { return ZOL_Descriptor(::open("/", O_PATH | O_CLOEXEC)); }
+
+    std::string mAhead;
+    ZOL_Descriptor mHere = openRoot();
+    int mLinks = 0;
+    // 0 while all links were root's own, and for processes that are not root.
+    uid_t mLeader = 0;
+};
+
 }  // namespace
+
+ZOL_Descriptor ZOL_openDirectoryOf(const ZOL_CString& file) {
+    return PathWalk(ZOL_System::dirname(ZOL_System::getFullPathName(file))).run();
+}
+
+ZOL_Descriptor ZOL_openOutput(const ZOL_CString& file, int flags, mode_t mode) {
+    const ZOL_Descriptor directory = ZOL_openDirectoryOf(file);
+    if (!directory.isValid())
+        return ZOL_Descriptor();
+    const ZOL_CString name = ZOL_System::basename(file, "");
+    return ZOL_Descriptor(
+        ::openat(directory.get(), name.data(), O_WRONLY | O_NOFOLLOW | O_CLOEXEC | flags, mode));
+}
 
 ZOL_OpenDirectory ZOL_openDirectory(int parent, const char* name, int flags) {
     ZOL_Descriptor descriptor(

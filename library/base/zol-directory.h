@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "library/base/zol-cstring.h"
+#include "library/base/zol-descriptor.h"
 
 using ZOL_OpenDirectory = std::unique_ptr<DIR, int (*)(DIR*)>;
 
@@ -19,6 +20,13 @@ ZOL_OpenDirectory ZOL_openDirectory(int parent, const char* name, int flags = 0)
 
 // Without "." and "..". The path is for the ZOL_FileIOException of a failure.
 std::vector<std::string> ZOL_namesIn(const ZOL_OpenDirectory& directory, const ZOL_CString& path);
+
+// The directory that a file is written to whose path the caller has chosen. A part of the path may
+// lie among the files of another user, and a link of his could lead root anywhere: it must lead to
+// a directory of his own. Without a valid descriptor errno tells why.
+ZOL_Descriptor ZOL_openDirectoryOf(const ZOL_CString& file);
+// Opens a file there for writing, but no link. The flags are those of open.
+ZOL_Descriptor ZOL_openOutput(const ZOL_CString& file, int flags, mode_t mode = 0666);
 
 struct ZOL_TreeObject {
     // For the system calls that end in "at".

@@ -57,6 +57,17 @@ void ZOL_File::openUnique(const ZOL_CString& name, const ZOL_CString& mode) {
     openNewFile(::mkostemp(mFileName.data(), O_CLOEXEC));
 }
 
+void ZOL_File::take(ZOL_Descriptor descriptor, const ZOL_CString& name, const ZOL_CString& mode) {
+    const int errorNumber = errno;
+    prepare(name, mode);
+    if (!descriptor.isValid())
+        throw ZOL_FileIOException(mFileName, errorNumber, ZOL_FileIOException::OPEN_FAILED);
+    mStream = ::fdopen(descriptor.get(), mode.data());
+    if (!mStream)
+        throw ZOL_FileIOException(mFileName, errno, ZOL_FileIOException::OPEN_FAILED);
+    descriptor.release();
+}
+
 void ZOL_File::prepare(const ZOL_CString& name, const ZOL_CString& mode) {
     if (mStream && std::fclose(std::exchange(mStream, nullptr)) != 0)
         throw ZOL_FileIOException(mFileName, errno, ZOL_FileIOException::WRITE_FAILED);

@@ -14,6 +14,7 @@
 #include <cstdio>
 
 #include "library/base/zol-cstring.h"
+#include "library/base/zol-descriptor.h"
 #include "library/base/zol-hashset.h"
 #include "library/base/zol-list.h"
 #include "library/base/zol-wstring.h"
@@ -72,6 +73,9 @@ public:
     // Creates a file that nobody else has: other characters replace the six X at the name's end. It
     // is readable for its owner only.
     void openUnique(const ZOL_CString& name, const ZOL_CString& mode);
+    // Takes a file that the caller has opened in his own way; without a valid descriptor errno
+    // tells why he could not. The name is for messages.
+    void take(ZOL_Descriptor descriptor, const ZOL_CString& name, const ZOL_CString& mode);
 
     static bool exists(const ZOL_CString& path, Type type);
     static bool isOfType(Type type, unsigned int mode);

@@ -198,7 +198,10 @@ TEST_F(Hostreadybin, writesIntoNoFileOfSomebodyElse) {
     std::filesystem::create_hard_link("root", "second-name");
     mkfifo("pipe", 0666);
     std::filesystem::create_directory("directory");
-    for (const std::string log : {"other", "link", "second-name", "pipe", "directory"}) {
+    std::filesystem::create_directory_symlink(".", "way");
+    lchown("way", 4711, 4711);
+    for (const std::string log :
+         {"other", "link", "second-name", "pipe", "directory", "way/root", "way/new"}) {
         const Result start = hostreadybin("-f print_start_message -u nobody -l " + log);
         EXPECT_THAT(start.output, StartsWith("PXL4008E "));
         EXPECT_THAT(start.output, HasSubstr("/" + log));
@@ -212,6 +215,7 @@ TEST_F(Hostreadybin, writesIntoNoFileOfSomebodyElse) {
     EXPECT_EQ(readFile("other") + readFile("root"), "preciousprecious");
     EXPECT_EQ(status("other").st_uid, 4711u);
     EXPECT_EQ(status("root").st_uid, 0u);
+    EXPECT_FALSE(std::filesystem::exists("new"));
 }
 
 // The user may start the program with the rights of root.

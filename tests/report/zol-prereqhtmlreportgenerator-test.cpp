@@ -186,6 +186,14 @@ TEST_F(PrereqHtmlReportGenerator, writesOnlyWhatItsCallerMayWrite) {
     EXPECT_THAT(mMessages->received, StartsWith("error: PXL4008E"));
 }
 
+// The directory may be one of the database owner, and root writes the report.
+TEST_F(PrereqHtmlReportGenerator, writesToNoFileBehindALink) {
+    writeFile(mDirectory / "other", "precious");
+    std::filesystem::create_symlink("other", mDirectory / "result.html");
+    EXPECT_EQ(generate(), "precious");
+    EXPECT_THAT(mMessages->received, StartsWith("error: PXL4008E"));
+}
+
 TEST_F(PrereqHtmlReportGenerator, tellsTheOverallResult) {
     const std::string tags =
         "@@nonXml@getOverAllResultsStatus@@ @@nonXml@getNumberPassed@@ @@nonXml@getNumberWarning@@ "
