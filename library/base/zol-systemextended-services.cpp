@@ -1,5 +1,6 @@
 // What ZOL_SystemExtended builds on its command runner, and the list of open descriptors.
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cstdio>
@@ -7,7 +8,6 @@
 
 #include "library/base/zol-cmdlineexception.h"
 #include "library/base/zol-exceptionfamily.h"
-#include "library/base/zol-file.h"
 #include "library/base/zol-shellword.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-string.h"
@@ -17,6 +17,13 @@
 namespace {
 
 constexpr char SOURCE[] = "zol-systemextended";
+
+// What cannot be looked at does not end the search of a PATH, just as in the shell: the directories
+// of another user may stand in it.
+bool isProgram(const ZOL_CString& path) {
+    struct stat status;
+    return stat(path.data(), &status) == 0 && !S_ISDIR(status.st_mode);
+}
 
 }  // namespace
 
@@ -59,7 +66,7 @@ ZOL_CString ZOL_SystemExtended::findExecutableInPath(const ZOL_CString& program,
     for (ZOL_CString directory = nextDirectory(":"); !directory.isNull();
          directory = nextDirectory(":")) {
         const ZOL_CString resultString = ZOL_System::getFullPathName(program, directory);
-        if (ZOL_File::exists(resultString, ZOL_File::TYPE_FILE)) {
+        if (isProgram(resultString)) {
             ZOL_TRACE_VALUE(APPLICATION_MIN, resultString.data());
             return resultString;
         }

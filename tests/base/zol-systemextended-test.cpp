@@ -24,7 +24,7 @@ protected:
         if (geteuid() != 0)
             return;
         enterPrivateHost("alice:1500:staff bob:1600");
-        writeFile("/home/alice/.profile", "echo welcome\nPATH=$PATH:$HOME/bin\n");
+        writeFile("/home/alice/.profile", "echo welcome\nPATH=$PATH:$HOME/cycle:$HOME/bin\n");
     }
     void SetUp() override {
         if (geteuid() != 0)
@@ -134,6 +134,8 @@ TEST_F(SystemExtended, measuresADirectory) {
 TEST_F(SystemExtended, findsProgramsInTheUsersPath) {
     std::filesystem::create_directories("/home/alice/bin/kv7set");
     writeFile("/home/alice/bin/kv7level", "");
+    // A directory of the PATH that cannot be searched.
+    std::filesystem::create_symlink("cycle", "/home/alice/cycle");
     EXPECT_EQ(ZOL_SystemExtended::findExecutableInPath("kv7level", "alice"),
               "/home/alice/bin/kv7level");
     EXPECT_THROW(ZOL_SystemExtended::findExecutableInPath("kv7set", "alice"),
