@@ -98,7 +98,9 @@ ZOL_CString ZOL_File::trimmFileName(const ZOL_CString& path) {
             result.goBack();
         else if (isFirst || component != ".")
             result.append(component);
-        if (next - end > 1 && !result.isDirectory())
+        // "//" and "/./" say that a directory stands in front of them.
+        const bool saysDirectory = next - end > 1 || (component == "." && next > end);
+        if (saysDirectory && !result.isDirectory())
             return ZOL_CString();
         start = next;
     }

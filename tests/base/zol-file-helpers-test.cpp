@@ -101,6 +101,7 @@ TEST_F(FileHelpers, canonicalisePathsWithoutFollowingLinks) {
         {root + "/a/.", root + "/a"},
         {root + "/file/../a", ""},
         {root + "/file//a", ""},
+        {root + "/file/./a", ""},
         {"//a", "//a"},
         {"///a", "/a"},
         {"/..", "/"},
