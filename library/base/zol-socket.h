@@ -59,7 +59,6 @@ private:
     mutable ZOL_Mutex mStateMutex;
     ZOL_Mutex mErrorMutex;
     ZOL_Waits4Data mWaiter;
-    ZOL_OnlyPointer<ZOL_InetSocketAddr> mLocalAddress;
     ZOL_OnlyPointer<ZOL_InetSocketAddr> mPeerAddress;
     State mState;
 };

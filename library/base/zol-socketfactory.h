@@ -17,7 +17,6 @@ public:
     virtual void makeNonblocking(int descriptor);
 
 private:
-    ZOL_Mutex mMutex;
     int mSocketFlags = 0;
     bool mSocketFlagsGiven;
 };

@@ -23,8 +23,8 @@ ZOL_TemporaryFile::ZOL_TemporaryFile() {
     } catch (const ZOL_FileIOException&) {
         throw ZOL_InstantiationException(L"ZOL_TemporaryFile", SOURCE, __LINE__);
     }
-    ZOL_TRACE(APPLICATION_MIN,
-              "Created tmp file '" << getFileName() << "' for " << ZOL_System::geteuid());
+    ZOL_TRACE(APPLICATION_MIN, "Created tmp file '" << getFileName() << "' for " << ::geteuid()
+                                                    << "." << ::getegid());
 }
 
 ZOL_TemporaryFile::~ZOL_TemporaryFile() {
