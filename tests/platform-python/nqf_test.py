@@ -166,7 +166,8 @@ class ThisMachineTest(OnHost):
 
 
 class SanMachineTest(OnHost):
-    """Its root file system lies on LVM, on a LUN that is reached by two paths."""
+    """Its root file system lies on LVM, on a LUN that is reached by two paths. Each of the other
+    groups lacks a device."""
 
     LUN = bytes.fromhex("0083 0024"
                         "0194 0004 00000001"  # the port that answers
@@ -178,10 +179,14 @@ class SanMachineTest(OnHost):
         root = nqf.host.host().file_system_of("/").number
         reports = {
             "vgs": {"vg": [{"vg_name": "rootvg", "vg_exported": ""},
+                           {"vg_name": "raidvg", "vg_exported": ""},
                            {"vg_name": "oldvg", "vg_exported": "exported"}]},
             "pvs": {"pv": [{"pv_name": "/dev/mapper/mpatha1", "pv_uuid": "u-1",
                             "vg_name": "rootvg"},
-                           {"pv_name": "/dev/sdc", "pv_uuid": "u-2", "vg_name": ""}]},
+                           {"pv_name": "/dev/sdc", "pv_uuid": "u-2", "vg_name": ""},
+                           {"pv_name": "/dev/md1", "pv_uuid": "u-3", "vg_name": "raidvg"},
+                           {"pv_name": "[unknown]", "pv_uuid": "u-4", "vg_name": "raidvg"},
+                           {"pv_name": "[unknown]", "pv_uuid": "u-5", "vg_name": "oldvg"}]},
             "lvs": {"lv": [self.volume("root", "active", *root.split(":")),
                            self.volume("old", "", "-1", "-1"),
                            {**self.volume("pool", "active", "253", "9"), "lv_path": ""}]}}
@@ -193,12 +198,14 @@ class SanMachineTest(OnHost):
 
         self.sysfs = self.directory()
         self.patch(sysfs, "SYSFS", str(self.sysfs))
-        self.patch(sysfs, "number_of", {"/dev/mapper/mpatha1": "253:1", "/dev/sdc": "8:32"}.get)
+        self.patch(sysfs, "number_of", {"/dev/mapper/mpatha1": "253:1", "/dev/sdc": "8:32",
+                                        "/dev/md1": "9:1"}.get)
         for name, number in ("sda", "8:0"), ("sdb", "8:16"), ("sdc", "8:32"):
             self.device(name, number, size="2048", **{
                 "device/type": "0", "device/model": "DISK-9000       ",
                 "device/vpd_pg80": b"\0\x80\0\x0475LX", "device/vpd_pg83": self.LUN})
         self.device("sr0", "11:0", size="2048", **{"device/type": "5"})
+        self.device("md1", "9:1", slaves=["sda", "sdb"])
         self.device("dm-0", "253:0", slaves=["sda", "sdb"], holders=["dm-1"],
                     **{"dm/name": "mpatha", "dm/uuid": "mpath-36005"})
         self.device("dm-1", "253:1", slaves=["dm-0"],
@@ -238,6 +245,21 @@ class SanMachineTest(OnHost):
         self.assertEqual([lun.product_id, lun.populator._get_page80(), lun.volume_serial],
                          [b"DISK-9000", b"75LX", b"60050768018105234800000000001234"])
         self.assertFalse(VolumeManager(b"LVM").get_volume_group_by_name(b"oldvg").is_imported)
+
+    def test_loses_no_physical_volume(self):
+        group = VolumeManager(b"LVM").get_volume_group_by_name(b"raidvg")
+        raid, missing = group.get_all_physical_volumes()
+        self.assertEqual(raid.disk.get_device_filepath(), b"/dev/md1")
+        self.assertEqual(raid.disk.get_lun_info().product_id, b"virtual")
+        self.assertEqual(missing.get_id(), b"u-4")
+
+    def test_needs_no_page_that_cannot_be_read(self):
+        page = self.sysfs / "block" / "sdc" / "device" / "vpd_pg80"
+        page.unlink()
+        page.mkdir()
+        lun = disk.find_disk_by_device_path(b"/dev/sdc").get_lun_info()
+        self.assertEqual(lun.product_id, b"DISK-9000")
+        self.assertRaises(LunInfoUnknownDevice, lun.populator._get_page80)
 
     def test_tells_disks_from_other_devices(self):
         disks = {found.get_device_filepath(): found for found in disk.get_all_disks()}

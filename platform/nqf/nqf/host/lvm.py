@@ -5,15 +5,21 @@ import json
 from nqf.host import tools
 from nqf.host.facts import Group, PhysicalVolume, Volume
 
+# The host's settings do not change the reports, and the reports write no backup to the host.
+PLAIN = "report{prefixes=0 compact_output=0 binary_values_as_numeric=0} backup{backup=0 archive=0}"
+
 
 class Report:
     def __init__(self):
         self.groups = {row["vg_name"]: Group(row["vg_name"], row["vg_exported"] == "", row)
                        for row in _rows("vgs", "vg_name,vg_uuid,vg_exported,vg_size,vg_tags")}
-        self.physical_volumes = {
-            row["pv_name"]: PhysicalVolume(row["pv_name"], row["pv_uuid"],
-                                           self.groups.get(row["vg_name"]))
-            for row in _rows("pvs", "pv_name,pv_uuid,vg_name")}
+        self.physical_volumes = {}
+        for row in _rows("pvs", "pv_name,pv_uuid,vg_name"):
+            path, identifier = row["pv_name"], row["pv_uuid"]
+            if not path.startswith("/"):  # all missing devices have one name
+                path = f"missing device {identifier}"
+            self.physical_volumes[path] = PhysicalVolume(path, identifier,
+                                                         self.groups.get(row["vg_name"]))
         self.volumes_by_number = {}
         for row in _rows("lvs",
                          "lv_name,vg_name,lv_path,lv_active,lv_kernel_major,lv_kernel_minor"):
@@ -29,6 +35,6 @@ def _rows(tool, columns):
     """The tool's report. It fails for any damage on the host; what it prints is true even so."""
     if not tools.exists(tool):
         return []
-    text = tools.output(tool, "--reportformat", "json", "--units", "b", "--options", columns,
-                        accept=(0, 5))
+    text = tools.output(tool, "--config", PLAIN, "--reportformat", "json", "--units", "b",
+                        "--options", columns, accept=(0, 5))
     return json.loads(text)["report"][0][tool[:2]]

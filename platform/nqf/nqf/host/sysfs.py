@@ -4,7 +4,7 @@ import os
 import stat
 
 from nqf.host import vpd
-from nqf.host.errors import CannotOpenDeviceError, LunInfoUnknownDevice
+from nqf.host.errors import CannotOpenDeviceError
 from nqf.host.facts import Device, Inquiry
 
 SYSFS = "/sys"
@@ -24,11 +24,9 @@ def disks():
 
 
 def disk_under(path):
-    """The disk that a device is, or that it is a part of."""
-    for number in _down_from(number_of(path)):
-        if _is_disk(number):
-            return _disk(number)
-    raise CannotOpenDeviceError(f"{path} lies on no single disk")
+    """The disk that a device is, or that it is a part of. A software RAID stands for its disks."""
+    numbers = list(_down_from(number_of(path)))
+    return _disk(next(filter(_is_disk, numbers), numbers[-1]))
 
 
 def inquire(disk):
@@ -36,7 +34,7 @@ def inquire(disk):
     directory = next((directory for directory in map(_directory, _down_from(disk.number))
                       if os.path.exists(f"{directory}/device")), None)
     if not directory:
-        raise LunInfoUnknownDevice(f"{disk.path} answers no inquiry")
+        return Inquiry(product="virtual", unit_serial=None, volume_serial=None)
     bus = os.path.basename(os.path.realpath(f"{directory}/device/subsystem"))
     page_80 = _read_bytes(f"{directory}/device/vpd_pg80")
     page_83 = _read_bytes(f"{directory}/device/vpd_pg83")
@@ -49,7 +47,7 @@ def inquire(disk):
 
 def paths_to(disk):
     """The disks through which a multipath map reaches its LUN; any other disk is its own path."""
-    return _neighbours(disk.number, "slaves") or [disk.number]
+    return _neighbours(disk.number, "slaves") if _is_multipath(disk.number) else [disk.number]
 
 
 def has_users(disk):
@@ -75,10 +73,11 @@ def _directory(number):
 
 
 def _read_bytes(path):
+    """Empty for an attribute that the device lacks, or that it does not tell when it is asked."""
     try:
         with open(path, "rb") as attribute:
             return attribute.read()
-    except FileNotFoundError:
+    except OSError:
         return b""
 
 
