@@ -37,8 +37,8 @@ void ZOL_KV7Ctl::checkInstance(bool attach) {
     ZOL_OPERATION(APPLICATION_MIN);
     std::optional<Attachment> attachment;
     if (attach) {
-        attachWithoutWarning("attach KV7 instance", __LINE__);
         attachment.emplace(*this);
+        attachWithoutWarning("attach KV7 instance", __LINE__);
     }
     unsigned short nodeType = 0;
     char serviceName[15 + 1] = {};

@@ -27,13 +27,13 @@ void ZOL_KV7Ctl::attachToLocalInstance() {
     ZOL_TRACE(APPLICATION_MIN, "attached to " << mInstanceName);
 }
 
+// A warning is refused, but leaves an attachment.
 void ZOL_KV7Ctl::attachWithoutWarning(const char* appMessage, int line) {
     p_sqleatin(mInstanceName.data(), nullptr, nullptr, &mSqlca);
-    SqlInfoPrint(appMessage, line);
+    mIsAttached |= SqlInfoPrint(appMessage, line);
     if (mSqlca.sqlcode != 0)
         throw ZOL_Exception(
             ZOL_NlsWrapper_getMessage(1054, "INSTANCE_ATTACH_FAILED", mInstanceName.data()));
-    mIsAttached = true;
     ZOL_TRACE(APPLICATION_MIN, "attached to " << mInstanceName);
 }
 

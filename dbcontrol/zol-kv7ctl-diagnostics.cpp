@@ -89,7 +89,7 @@ void ZOL_KV7Ctl::HandleInfoPrint(short handleType, int handle, short returnCode,
 void ZOL_KV7Ctl::HandleDiagnosticsPrint(short handleType, int handle, const char* appMessage,
                                         int line) {
     ZOL_OPERATION(APPLICATION_MIN);
-    char state[6] = {};
+    char state[6 + 1] = {};
     int nativeError = 0;
     char message[1025 + 1] = {};
     short length = 0;

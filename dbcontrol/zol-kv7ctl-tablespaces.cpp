@@ -79,6 +79,7 @@ void ZOL_KV7Ctl::getDBPathAndTablespaces() {
 }
 
 void ZOL_KV7Ctl::activate() {
+    ZOL_TRACE(APPLICATION_MIN, "Activate DB '" << mDBName << "'");
     p_sqle_activate_db(mDBName.data(), nullptr, nullptr, nullptr, &mSqlca);
     SqlInfoPrint("activate database", __LINE__);
     if (mSqlca.sqlcode != 0)
@@ -88,6 +89,7 @@ void ZOL_KV7Ctl::activate() {
 }
 
 void ZOL_KV7Ctl::deactivate() {
+    ZOL_TRACE(APPLICATION_MIN, "Deactivate DB '" << mDBName << "'");
     p_sqle_deactivate_db(mDBName.data(), nullptr, nullptr, nullptr, &mSqlca);
     SqlInfoPrint("deactivate database", __LINE__);
     if (mSqlca.sqlcode != 0)

@@ -14,10 +14,10 @@ namespace {
 
 constexpr char SOURCE[] = "zol-nfsosadapter";
 
-// Reads df's two lines and then the mounts. The mount point stands behind df's last number, the
+// Reads df's two lines and then the mounts. The mount point stands behind df's four numbers, the
 // type in the mount of the same device.
 constexpr char FIND_MOUNT[] = R"(awk '
-    NR == 2 { device = $1; sub(/.* ([0-9]+%|-) +/, ""); print }
+    NR == 2 { device = $1; sub(/.* [0-9-]+ +[0-9-]+ +[0-9-]+ +([0-9]+%|-) +/, ""); print }
     NR > 2 && $1 == device && / type nfs4? \(/ { print "nfs"; exit }')";
 
 }  // namespace

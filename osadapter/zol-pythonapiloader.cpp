@@ -27,8 +27,9 @@ void takeEnvironment(const ZOL_CString& home) {
     std::vector<ZOL_CString> names;
     for (char** entry = environ; *entry; ++entry) {
         const std::string_view variable = *entry;
-        if (variable.substr(0, 6) == "PYTHON")
-            names.emplace_back(*entry, variable.find('='));
+        const std::string_view name = variable.substr(0, variable.find('='));
+        if (name.substr(0, 6) == "PYTHON")
+            names.emplace_back(name.data(), name.length());
     }
     for (const ZOL_CString& name : names)
         unsetenv(name.data());

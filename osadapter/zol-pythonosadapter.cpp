@@ -131,8 +131,9 @@ ZOL_OnlyPointer<ZOL_OsAdapterInterface::PhysicalDevice> ZOL_PythonOsAdapter::get
 ZOL_OsAdapterInterface::OwnedList<ZOL_OsAdapterInterface::PhysicalDevice>
 ZOL_PythonOsAdapter::getAllPhysicalDevices(int) {
     ZOL_OPERATION(APPLICATION_MIN);
-    return newObjects<Interface::PhysicalDevice>(
-        ZOL_PythonModuleHostStorageDisk().getAllStorageDevices());
+    const auto physicalDeviceList = ZOL_PythonModuleHostStorageDisk().getAllStorageDevices();
+    ZOL_TRACE_VALUE(APPLICATION_MIN, physicalDeviceList.entries());
+    return newObjects<Interface::PhysicalDevice>(physicalDeviceList);
 }
 
 void ZOL_PythonOsAdapter::prepareGetPVfromASMidentifier() {

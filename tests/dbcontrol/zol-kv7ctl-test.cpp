@@ -94,6 +94,7 @@ TEST_F(Kv7Ctl, leavesTheInstanceWhateverFails) {
         {"tool kv7pd exit 3", clone, "PXL6572E", ""},
         {"fail kv7CfgGet -1", getLogPath, "PXL1061E", "error report"},
         {"fail kv7CfgGet -1", check, "PXL1055E", "error report"},
+        {"fail sqleatin_api 8", check, "PXL1054E", "warning report"},
         {"fail kv7CfgGet -1", stopArchiving, "PXL1061E", "error report"},
         {"fail kv7CfgSet -5", stopArchiving, "PXL1060E", "error report"},
     };

@@ -23,7 +23,7 @@ protected:
         writeTool("df", R"sh(
 case $2 in
     /db | /db/*) row="server:/export 1000 10 990 1% /db" ;;
-    "/my files"*) row="server:/files 0 0 0 - /my files" ;;
+    "/my - files"*) row="server:/files 0 0 0 - /my - files" ;;
     *) exec /usr/bin/df "$@" ;;
 esac
 printf 'Filesystem 1024-blocks Used Available Capacity Mounted on\n%s\n' "$row"
@@ -31,7 +31,7 @@ printf 'Filesystem 1024-blocks Used Available Capacity Mounted on\n%s\n' "$row"
         writeTool("mount", R"sh(
 /usr/bin/mount
 echo "server:/export on /db type nfs4 (rw,vers=4.2)"
-echo "server:/files on /my files type nfs (rw)"
+echo "server:/files on /my - files type nfs (rw)"
 )sh");
     }
     void SetUp() override {
@@ -55,8 +55,8 @@ TEST_F(NfsOsAdapter, knowsNfsByTheTypeOfTheMount) {
     const std::string oddName = "/home/nfsdata/'a' \"$(touch planted)\"; b";
     writeFile(oddName, "");
     const std::pair<std::string, bool> cases[] = {
-        {"/db/data/file", true},  {"/my files/file", true}, {"/", false},
-        {"/home/nfsdata", false}, {oddName, false},         {"/nowhere", false},
+        {"/db/data/file", true},  {"/my - files/file", true}, {"/", false},
+        {"/home/nfsdata", false}, {oddName, false},           {"/nowhere", false},
     };
     for (const auto& [path, isNfs] : cases)
         EXPECT_EQ(ZOL_NFSOsAdapter::isNFS(path.c_str()), isNfs) << path;
@@ -67,7 +67,7 @@ TEST_F(NfsOsAdapter, knowsNfsByTheTypeOfTheMount) {
 }
 
 TEST_F(NfsOsAdapter, takesAMountForAVolumeGroup) {
-    for (const char* mountPoint : {"/db", "/my files"}) {
+    for (const char* mountPoint : {"/db", "/my - files"}) {
         const auto fileSystem = adapter.getFileSystem(ZOL_CString(mountPoint) + "/data");
         EXPECT_EQ(fileSystem->getMountPoint(), mountPoint);
         EXPECT_EQ(fileSystem->getFsType(), "nfs");

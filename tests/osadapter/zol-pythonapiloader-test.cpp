@@ -50,6 +50,8 @@ TEST_F(PythonRuntime, isRefusedWhenItIsNotWhole) {
 TEST_F(PythonRuntime, obeysTheProgramAndNotItsCaller) {
     const auto start = [] {
         setenv("PYTHONPATH", "/planted", 1);
+        static char noVariable[] = "PYTHON";
+        *environ = noVariable;
         for (int signal : {SIGINT, SIGPIPE})
             std::signal(signal, SIG_DFL);
         startIn(RUNTIMES "/complete");
