@@ -32,10 +32,13 @@ void forEachText(const ZOL_XmlToPrereqReport& log, const ZOL_XmlToPrereqReport::
 
 // Replaces the content of the log. Its directory may belong to the database owner, who must not
 // lead root to another file by a link.
-void rewrite(const ZOL_CString& path, std::string_view text) {
+void rewrite(const ZOL_CString& path, std::size_t oldLength, std::string_view text) {
     const ZOL_Descriptor file = ZOL_openOutput(path, 0);
-    // Room comes first, so that a full disk does not cost the log.
-    int error = file.isValid() ? ::posix_fallocate(file.get(), 0, text.length()) : errno;
+    int error = file.isValid() ? 0 : errno;
+    // Room comes first, so that a full disk does not cost the log. NFS and others would have to
+    // read what is there already, for which this descriptor is no good.
+    if (error == 0 && text.length() > oldLength)
+        error = ::posix_fallocate(file.get(), oldLength, text.length() - oldLength);
     for (std::size_t written = 0; error == 0 && written < text.length();) {
         const ssize_t count = ::write(file.get(), text.data() + written, text.length() - written);
         error = count == -1 ? errno : 0;
@@ -98,7 +101,7 @@ void ZOL_LogfileToPrereqReport::addXMLHeader() {
         return;
     mLogfile.seekToBegin();
     const ZOL_CString log = mLogfile.readToEnd();
-    rewrite(mPathToLogfile, ZOL_makeDocument({log.data(), log.length()}));
+    rewrite(mPathToLogfile, log.length(), ZOL_makeDocument({log.data(), log.length()}));
 }
 
 ZOL_CString ZOL_LogfileToPrereqReport::parseLogfile() {

@@ -34,9 +34,11 @@ private:
 // host/private-host.h.
 class SmallDisk {
 public:
-    SmallDisk(const std::string& directory, const std::string& size) : mDirectory(directory) {
+    SmallDisk(const std::string& directory, const std::string& size,
+              const std::string& type = "tmpfs")
+        : mDirectory(directory) {
         std::filesystem::create_directories(directory);
-        if (mount("small", directory.c_str(), "tmpfs", 0, ("size=" + size).c_str()) != 0)
+        if (mount("small", directory.c_str(), type.c_str(), 0, ("size=" + size).c_str()) != 0)
             throw std::runtime_error("no small disk");
     }
     ~SmallDisk() { umount2(mDirectory.c_str(), MNT_DETACH); }

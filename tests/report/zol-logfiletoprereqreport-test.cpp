@@ -108,6 +108,17 @@ TEST_F(LogfileToPrereqReport, aFullDiskDoesNotCostTheLog) {
     EXPECT_TRUE(readFile(path).substr(0, log.length()) == log);
 }
 
+TEST_F(LogfileToPrereqReport, readsLogsWhereNoRoomCanBeReserved) {
+    if (geteuid() != 0)
+        GTEST_SKIP() << "needs root";
+    enterPrivateHost("");
+    const SmallDisk disk(mDirectory / "disk", "1m", "ramfs");
+    writeFile(mDirectory / "disk/check.logXML", START + failure(std::string(10000, 'x')) + END);
+    ZOL_LogfileToPrereqReport report((mDirectory / "disk/check.logXML").c_str());
+    report.parseLogfileXML();
+    EXPECT_EQ(report.getErrorAndWarningMessageToCheck("kdr.x").entries(), 1);
+}
+
 TEST_F(LogfileToPrereqReport, readsThePlainLogToo) {
     EXPECT_EQ(read("PXL0005I Started\n"
                    "PXL0001E outside of a check\n"
