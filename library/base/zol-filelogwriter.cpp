@@ -20,7 +20,8 @@ ZOL_FileLogWriter::~ZOL_FileLogWriter() noexcept(false) {
 }
 
 void ZOL_FileLogWriter::writeToLog(const ZOL_WString& text) {
-    write(text, pLogFile);
+    if (!write(text, pLogFile) && pLogFile != stdout)
+        std::fputs(text.toAscii().data(), stderr);
 }
 
 void ZOL_FileLogWriter::writeToTrace(const ZOL_WString& text) {
@@ -28,11 +29,10 @@ void ZOL_FileLogWriter::writeToTrace(const ZOL_WString& text) {
 }
 
 // Flushed at once: other processes append to the same file.
-void ZOL_FileLogWriter::write(const ZOL_WString& text, std::FILE* file) {
+bool ZOL_FileLogWriter::write(const ZOL_WString& text, std::FILE* file) {
     if (!file)
-        return;
+        return true;
     ZOL_LockGuard<ZOL_Mutex> guard(mMutex);
     const ZOL_CString bytes = text.toAscii();
-    std::fputs(bytes.data(), file);
-    std::fflush(file);
+    return std::fputs(bytes.data(), file) != EOF && std::fflush(file) == 0;
 }

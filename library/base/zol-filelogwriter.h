@@ -1,5 +1,6 @@
 // Writes messages to one stdio stream and trace texts to another; either may be null. The console
-// and the log file of a run are such writers.
+// and the log file of a run are such writers. What a log on a full disk cannot take goes to
+// standard error.
 #pragma once
 
 #include <cstdio>
@@ -27,7 +28,7 @@ protected:
     std::FILE* pTraceFile;
 
 private:
-    void write(const ZOL_WString& text, std::FILE* file);
+    bool write(const ZOL_WString& text, std::FILE* file);
 
     ZOL_CString mTarget = "FILE";
 };

@@ -94,6 +94,15 @@ TEST(FileLogWriter, writesTextsAsTheyAreAndAtOnce) {
     EXPECT_FALSE(silent.isLogging() || silent.isTracing());
 }
 
+TEST(FileLogWriter, losesNoMessageOnAFullDisk) {
+    ZOL_FileLogWriter writer(L"PXL", 4, std::fopen("/dev/full", "a"), nullptr);
+    for (const wchar_t* text : {L"PXL0001E first\n", L"PXL0001E second\n"}) {
+        testing::internal::CaptureStderr();
+        writer.writeMessage(ZOL_MsgString(1, text));
+        EXPECT_EQ(testing::internal::GetCapturedStderr(), ZOL_WString(text).toAscii().data());
+    }
+}
+
 class MultiLogWriter : public testing::Test {
 protected:
     ~MultiLogWriter() noexcept override {}
