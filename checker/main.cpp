@@ -62,9 +62,9 @@ void openCatalogue() {
     ZOL_NlsWrapper_init("kdr.cat", ZOL_System::getInstallDirectory().data(), false, context);
 }
 
-void run(ZOL_CheckerCmdline& params, const ZOL_Time& start, Outcome& outcome) {
-    const ZOL_CountedPointer<ZOL_LogWriter> console =
-        ZOL_DefaultLog::addToDefault(new ZOL_FileLogWriter(L"PXL", 4, stdout, nullptr));
+void run(ZOL_CheckerCmdline& params, const ZOL_Time& start,
+         ZOL_CountedPointer<ZOL_LogWriter>& console, Outcome& outcome) {
+    console = ZOL_DefaultLog::addToDefault(new ZOL_FileLogWriter(L"PXL", 4, stdout, nullptr));
     if (params.parse()) {
         outcome = {"", 0};
         return;
@@ -95,6 +95,14 @@ void run(ZOL_CheckerCmdline& params, const ZOL_Time& start, Outcome& outcome) {
 
 void printResult(const Outcome& outcome) {
     std::fputs((outcome.result + "\n").data(), stdout);
+}
+
+// The usage text alone does not tell what is wrong, and by now the reason may go to the log.
+void explain(const ZOL_CmdlineException& failure, const ZOL_LogWriter& console,
+             ZOL_CheckerCmdline& params) {
+    if (!console.containsError())
+        std::fputs(failure.getMessage().toAscii().data(), stderr);
+    params.printUsage();
 }
 
 void printFailure(const ZOL_Exception& failure, const Outcome& outcome) {
@@ -133,12 +141,13 @@ int main(int argc, char** argv) {
     }
 
     ZOL_CheckerCmdline params;
+    ZOL_CountedPointer<ZOL_LogWriter> console;
     try {
-        run(params, start, outcome);
+        run(params, start, console, outcome);
     } catch (const ZOL_CmdlineException& e) {
         ZOL_DefaultLog::writeError(e.getMessage());
         if (!e.isFromShellCommand())
-            params.printUsage();
+            explain(e, *console.peek(), params);
         printResult(outcome);
     } catch (const ZOL_Exception& e) {
         printFailure(e, outcome);

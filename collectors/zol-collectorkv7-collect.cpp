@@ -1,3 +1,5 @@
+#include <cerrno>
+
 #include "checker/zol-checkercmdline.h"
 #include "collectors/zol-collectorkv7.h"
 #include "dbcontrol/zol-kv7ctl.h"
@@ -6,6 +8,7 @@
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-safeframe.h"
 #include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-string.h"
 #include "library/base/zol-system.h"
 #include "library/base/zol-systemextended.h"
 
@@ -49,6 +52,9 @@ void ZOL_CollectorKv7::goCollect() {
         collectDbInfoForLocalPartition();
     else if (!isOwner && !mRecursive)
         collectDbInfoAsDbUser();
+    else if (isOwner)
+        throw ZOL_IllegalAccessException(
+            ZOL_NlsWrapper_getMessage(6910, "HVT6910E", 0, EPERM, zol_errno_text(EPERM).data()));
     else
         throw ZOL_IllegalAccessException(SOURCE, __LINE__);
 }

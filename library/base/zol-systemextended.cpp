@@ -42,6 +42,12 @@ public:
         if (isSuperuser(user))
             return;
         const unsigned int uid = ZOL_System::getUserID(user);
+        // This is how su would fail, but it tells the reason to standard error only.
+        if (uid == -1U)
+            throw ZOL_CmdlineException(
+                ZOL_NlsWrapper_getMessage(9206, "HVT9206E", user.data(), "a user of this host",
+                                          SOURCE, __LINE__),
+                "su", 1, "", SOURCE, __LINE__);
         require(fchown(mDescriptor, uid, ZOL_System::getGroupID(uid)));
     }
 

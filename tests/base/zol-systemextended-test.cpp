@@ -11,6 +11,8 @@
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "tests/base/trace-capture.h"
+#include "tests/catalogue.h"
+#include "tests/failure.h"
 #include "tests/host/private-host.h"
 #include "tests/scratch.h"
 
@@ -23,7 +25,7 @@ protected:
     static void SetUpTestSuite() {
         if (geteuid() != 0)
             return;
-        enterPrivateHost("alice:1500:staff bob:1600");
+        enterPrivateHost("alice:1500:staff bob:1600 -x:1700");
         writeFile("/home/alice/.profile", "echo welcome\nPATH=$PATH:$HOME/cycle:$HOME/bin\n");
     }
     void SetUp() override {
@@ -110,7 +112,8 @@ TEST_F(SystemExtended, changesNoFileBehindALink) {
 }
 
 TEST_F(SystemExtended, leavesNoScriptBehindWhenItFails) {
-    EXPECT_THROW(run("true", "--help"), ZOL_IllegalParameterException);
+    EXPECT_TRUE(raises("PXL9206E -x", "user", [] { run("true", "-x"); }));
+    EXPECT_TRUE(raises("PXL9206E eve", "user of this host", [] { run("true", "eve"); }));
     // The disk is full in the middle of the script.
     const ZOL_CString longComment(std::string(300000, 'x').c_str());
     EXPECT_THROW(run("touch /home/ran #" + longComment, ""), ZOL_FileIOException);

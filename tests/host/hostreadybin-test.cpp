@@ -110,7 +110,9 @@ TEST_F(Hostreadybin, showsItsUsage) {
 
 TEST_F(Hostreadybin, logsWhatACheckFound) {
     hostreadybin("-f same_storage_device_warn -u root -l check.log");
-    hostreadybin("-f no_such_function -u root -l check.log");
+    // Who has made the wrong call looks at the screen.
+    EXPECT_THAT(hostreadybin("-f no_such_function -u root -l check.log 2>&1 >/dev/null").output,
+                StartsWith("PXL6507E "));
     EXPECT_EQ(
         readFile("check.log"),
         "PXL9040I Start of check kdr.warn_same_storage_device\n"

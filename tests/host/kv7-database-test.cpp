@@ -168,6 +168,9 @@ TEST_F(Kv7Database, lendsItsOwnerNoOtherUser) {
             function + "'");
     };
     EXPECT_EQ(runAsOwner("get_db_name").output, "PRD\n");
+    // The checks need more.
+    EXPECT_EQ(runAsOwner("get_fs_type").output, "ERROR\n");
+    EXPECT_THAT(readFile("/home/kv7prd/check.log"), HasSubstr("It needs the rights of root."));
     std::string state = readFile("/home/kv7prd/state");
     const std::string owner = "string=6,kv7prd\nint=1500\n";
     state.replace(state.find(owner), owner.length(), "string=4,root\nint=0\n");
