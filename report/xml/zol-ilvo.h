@@ -131,7 +131,7 @@ private:
 // Walks the children of one name:
 //
 //     for (Ilvo::cXMLiterator check(log, "CheckElement"); !check.end(); ++check)
-//         (*check).ReadNodeAttribute("propertyName", name, "");
+//         check->ReadNodeAttribute("propertyName", name, "");
 class cXMLiterator {
 public:
     cXMLiterator(const cXML_Utility& parent, const std::string& elementName);
@@ -141,6 +141,9 @@ public:
     bool end() const { return !m_pCurrent; }
     // Behind the last child it is an empty utility.
     cXML_Utility operator*() const;
+    std::unique_ptr<cXML_Utility> operator->() const {
+        return std::make_unique<cXML_Utility>(**this);
+    }
     // Iterators are equal when the utilities that they give are.
     bool operator==(const cXMLiterator& other) const { return **this == *other; }
     bool operator!=(const cXMLiterator& other) const { return **this != *other; }

@@ -145,7 +145,7 @@ TEST(Ilvo, findsItsWayByNames) {
     std::string seen;
     Ilvo::cXMLiterator element = document.CreateIterator("a");
     for (; !element.end(); element++) {
-        (*element).ReadNodeAttribute("n", text, "");
+        element->ReadNodeAttribute("n", text, "");
         seen += text + dataOf(*element);
     }
     EXPECT_EQ(seen, "1x2z");
