@@ -9,8 +9,19 @@
 #include "cu/text.h"
 #include "cu/wide.h"
 
+namespace {
+
+// As mbtowc, which keeps the beginning of a character for its next call, wherever that comes from.
+int toWide(wchar_t* to, const char* text, std::size_t n) {
+    std::mbstate_t state = {};
+    const std::size_t length = std::mbrtowc(to, text, n, &state);
+    return length <= n ? static_cast<int>(length) : -1;
+}
+
+}  // namespace
+
 int CharSize(const char* text) {
-    return std::mblen(text, MB_CUR_MAX);
+    return toWide(nullptr, text, MB_CUR_MAX);
 }
 
 int CharSize(const wchar_t*) {
@@ -37,12 +48,12 @@ void CharConv(wchar_t* to, wchar_t c) {
 }
 
 void CharConv(wchar_t* to, const char* c) {
-    if (std::mbtowc(to, c, MB_CUR_MAX) <= 0)
+    if (toWide(to, c, MB_CUR_MAX) <= 0)
         *to = L'\0';
 }
 
 void CharConv(wchar_t* to, char c) {
-    if (std::mbtowc(to, &c, 1) <= 0)
+    if (toWide(to, &c, 1) <= 0)
         *to = L'\0';
 }
 
@@ -53,7 +64,7 @@ void CharConv(char* to, wchar_t c) {
 
 int CharWidth(const char* text) {
     wchar_t c = L'\0';
-    const int width = std::mbtowc(&c, text, MB_CUR_MAX) > 0 ? wcwidth(c) : -1;
+    const int width = toWide(&c, text, MB_CUR_MAX) > 0 ? wcwidth(c) : -1;
     return width >= 0 ? width : 1;
 }
 

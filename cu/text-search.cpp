@@ -77,6 +77,8 @@ char* StrrChr(const char* text, int c, int* rc) {
         *rc = wide ? RC_OK : RC_INVALID_TEXT;
     if (!wide || wide->empty())
         return nullptr;
+    if ((c & 0xFF) == 0)
+        return StrChr(text, c);
     const wchar_t wanted = characterOf(c);
     return wanted ? at(text, wide->rfind(wanted)) : nullptr;
 }

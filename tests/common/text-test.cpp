@@ -119,6 +119,10 @@ TEST_F(Text, isSearchedByCharacters) {
     EXPECT_EQ(StrChr("", '/'), nullptr);
     // The second byte of "é" is no character.
     EXPECT_EQ(StrChr("é", '\xA9'), nullptr);
+    // Nor is its first, which must not wait for the next search.
+    EXPECT_EQ(StrChr("é", '\xC3'), nullptr);
+    EXPECT_EQ(rest(StrChr("a/b", '/')), "/b");
+    EXPECT_EQ(rest(StrrChr("ab", '\0')), "");
     int rc = 0;
     EXPECT_EQ(StrrChr("a/\xFF", '/', &rc), nullptr);
     EXPECT_EQ(rc, RC_INVALID_TEXT);
