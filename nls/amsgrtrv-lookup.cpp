@@ -88,7 +88,8 @@ Decoded decode(std::string stored, nlsMsg& message) {
     constexpr std::size_t FIRST_DIGIT = 3;
     constexpr std::size_t USUAL_LETTER = 7;
     const std::size_t letter = stored.find_first_not_of("0123456789", FIRST_DIGIT + 1);
-    if (letter == std::string::npos)
+    // Nor does a response stand in the identifier.
+    if (letter == std::string::npos || stored.rfind(RESPONSE) < letter)
         return CORRUPTED;
     if (stored[letter] == 'M')
         return HIDDEN;

@@ -73,7 +73,8 @@ TEST(Catalogue, decodesIdentifierSeverityAndResponse) {
 12 "PXL"
 13 "PXL13915W \001hint"
 14 "PXL0014I \001Go on?\022yn"
-15 "PXL0015I \001Go on?\022 or rather not at all")");
+15 "PXL0015I \001Go on?\022 or rather not at all"
+17 "P\022L13917I \001text")");
     ASSERT_EQ(catalogue.open(), 0);
     struct {
         int number;
@@ -97,6 +98,7 @@ TEST(Catalogue, decodesIdentifierSeverityAndResponse) {
         {14, 4, "PXL0014I Go on?", ""},
         {15, 4, "PXL0015I Go on?", ""},
         {16, 255, "(none)", "Message No 16 could not be found.\n"},
+        {17, 255, "(none)", "Message No 17 is corrupted.\n"},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.number);
