@@ -16,8 +16,10 @@
 class Catalogue {
 public:
     // Lines of message source as gencat reads them: 17 "PXL0017I \001Level %d\n".
+    // No locale counts as installed, whatever the host has.
     explicit Catalogue(const std::string& english, const char* lang = "C")
-        : environment{{"LANG", lang}, {"LC_ALL", nullptr}, {"LC_MESSAGES", nullptr}} {
+        : environment{
+              {"LANG", lang}, {"LC_ALL", nullptr}, {"LC_MESSAGES", nullptr}, {"LOCPATH", "/none"}} {
         char name[] = "/tmp/catalogue-XXXXXX";
         directory = mkdtemp(name);
         add("EN_US", english);
