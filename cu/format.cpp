@@ -1,6 +1,8 @@
 #include "cu/format.h"
 
 #include <cstdio>
+#include <cstdlib>
+#include <cwchar>
 
 std::string vformatText(const char* format, std::va_list args) {
     std::va_list measured;
@@ -15,6 +17,23 @@ std::string vformatText(const char* format, std::va_list args) {
     va_copy(printed, args);
     std::vsnprintf(text.data(), text.size() + 1, format, printed);
     va_end(printed);
+    return text;
+}
+
+std::wstring vformatText(const wchar_t* format, std::va_list args) {
+    // vswprintf does not tell how long the text would be.
+    wchar_t* printed = nullptr;
+    std::size_t length = 0;
+    std::FILE* const stream = open_wmemstream(&printed, &length);
+    if (!stream)
+        return {};
+    std::va_list copy;
+    va_copy(copy, args);
+    std::vfwprintf(stream, format, copy);
+    va_end(copy);
+    std::fclose(stream);
+    const std::wstring text(printed, length);
+    std::free(printed);
     return text;
 }
 

@@ -221,6 +221,12 @@ wchar_t* StrDup(wchar_t*, const char* text) {
     return text ? duplicate(widenAnyway(text).c_str()) : nullptr;
 }
 
+std::string takeText(char* text) {
+    const std::string taken = text ? text : "";
+    std::free(text);
+    return taken;
+}
+
 void MemMove(char* to, const char* from, std::size_t n) {
     move(to, from, n);
 }

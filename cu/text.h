@@ -7,6 +7,7 @@
 #pragma once
 
 #include <cstddef>
+#include <string>
 
 // In place; the 7-bit forms change ASCII letters only. Null is left alone.
 void StrUpper7Bit(char* text);
@@ -108,6 +109,9 @@ char* StrDup(char*, const char* text);
 wchar_t* StrDup(wchar_t*, const wchar_t* text);
 char* StrDup(char*, const wchar_t* text);
 wchar_t* StrDup(wchar_t*, const char* text);
+
+// Takes over a new text; null gives an empty one.
+std::string takeText(char* text);
 
 void MemMove(char* to, const char* from, std::size_t n);
 void MemMove(wchar_t* to, const wchar_t* from, std::size_t n);

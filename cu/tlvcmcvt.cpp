@@ -63,7 +63,7 @@ void Cvt2ServerCS(int codeSet, char* buffer, std::size_t length) {
 }
 
 void Cvt2LocalUcs(wchar_t* text) {
-    for (; *text; ++text)
+    for (; text && *text; ++text)
         *text = (*text & ~0xFFFF) | (*text & 0xFF) << 8 | (*text >> 8 & 0xFF);
 }
 

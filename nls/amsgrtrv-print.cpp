@@ -9,6 +9,7 @@
 #include "nls/amsgrtrv.h"
 #include "nls/settings.h"
 #include "unx/psfile.h"
+#include "unx/stream.h"
 #include "ut/globalrc.h"
 #include "ut/logutils.h"
 #include "ut/msglog.h"
@@ -19,10 +20,6 @@ struct Free {
     void operator()(char* text) const { std::free(text); }
 };
 using HeapText = std::unique_ptr<char, Free>;
-
-bool isConsole(const std::FILE* stream) {
-    return stream == stdout || stream == stderr;
-}
 
 void offerReturnCode(int number) {
     if (gRC)

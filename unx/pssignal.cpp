@@ -135,7 +135,7 @@ void psTrapHandler(int signal) {
         return;
     }
     std::snprintf(line, sizeof line, "Unknown thread, fatal error, signal %d\n", signal);
-    if (TR_GENERAL)
+    if (TR_ERROR || TR_GENERAL)
         traceAtOnce(line);
     writeAtOnce(errorLogFile.stream(), line);
     psAbort();

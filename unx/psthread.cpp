@@ -92,7 +92,7 @@ int psThreadCreate(ThreadCreate* request) {
     if (!start)
         return RC_NO_MEMORY;
 
-    const DetachedAttributes detached(request->mStackSize);
+    const DetachedAttributes detached(request->pAttr ? 0 : request->mStackSize);
     {
         // A thread that ends at once waits here until it is known.
         ThreadTable threads;

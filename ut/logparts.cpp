@@ -11,6 +11,7 @@
 
 #include "cu/errno-guard.h"
 #include "cu/format.h"
+#include "cu/text.h"
 #include "nls/amsgrtrv.h"
 #include "nls/settings.h"
 #include "unx/regularfile.h"
@@ -46,8 +47,7 @@ bool writeAt(std::FILE* log, long offset, const std::string& text) {
 
 template <std::size_t N>
 void store(char (&marker)[N], char* text) {
-    std::snprintf(marker, N, "%s", text ? text : "");
-    std::free(text);
+    std::snprintf(marker, N, "%s", takeText(text).c_str());
 }
 
 }  // namespace
@@ -116,7 +116,7 @@ LogLines::~LogLines() {
 bool LogLines::next() {
     offset += static_cast<long>(length);
     const ssize_t read = offset < end ? getline(&text, &capacity, log) : -1;
-    length = static_cast<std::size_t>(std::max<ssize_t>(read, 0));
+    length = static_cast<std::size_t>(std::clamp<long>(read, 0, end - offset));
     return read > 0;
 }
 

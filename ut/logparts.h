@@ -47,7 +47,7 @@ struct LogMarkers {
 };
 extern LogMarkers logMarkers;
 
-// The lines that begin in a part of a log.
+// The lines in a part of a log. The last one ends with the part.
 class LogLines {
 public:
     LogLines(std::FILE* log, LogRange range);

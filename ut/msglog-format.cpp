@@ -133,8 +133,7 @@ std::uint16_t nlLogPrintf(eventLog_t* event, char* buffer, std::uint16_t availab
               event->number);
         return 0;
     }
-    const std::string text = formatted;
-    std::free(formatted);
+    const std::string text = takeText(formatted);
     event->textLength = static_cast<std::uint16_t>(text.size());
     content += text;
     if (!fits(content.size(), available))

@@ -1,12 +1,10 @@
 // Catalogue messages and diagnoses in the trace.
 #define UNCOMPARED_LOOKUPS  // they are defined here
-#include <cstdlib>
-#include <cwchar>
 #include <string>
 
 #include "cu/errno-guard.h"
 #include "cu/format.h"
-#include "cu/rc.h"
+#include "cu/text.h"
 #include "cu/wide.h"
 #include "nls/amsgrtrv.h"
 #include "ut/globalrc.h"
@@ -15,12 +13,6 @@
 #include "ut/trace.h"
 
 namespace {
-
-std::string take(char* text) {
-    const std::string taken = text ? text : "";
-    std::free(text);
-    return taken;
-}
 
 std::string prefixOf(const char* file, unsigned int line) {
     return TR_PREFIX ? formatText("%-20s(%4u): ", file, line) : "";
@@ -42,7 +34,7 @@ int diagnose(unsigned char traceClass, const std::string& text) {
     if (takesDiagnoses()) {
         char* header = nullptr;
         nlsprintf(header, 361);
-        LogMsg((take(header) + text).c_str());
+        LogMsg((takeText(header) + text).c_str());
     }
     if (!trCanOutPut())
         return 0;
@@ -62,7 +54,7 @@ int trNlsPrintf(const char* file, unsigned int line, int number, ...) {
     char* text = nullptr;
     nlLogvsprintf(text, number, args);
     va_end(args);
-    return trOutTSTrMessage((prefixOf(file, line) + take(text)).c_str());
+    return trOutTSTrMessage((prefixOf(file, line) + takeText(text)).c_str());
 }
 
 int trNlsLogPrintf(const char* file, unsigned int line, unsigned char traceClass, int number, ...) {
@@ -78,7 +70,7 @@ int trNlsLogPrintf(const char* file, unsigned int line, unsigned char traceClass
     else
         nlvsprintf(formatted, number, args);
     va_end(args);
-    const std::string text = take(formatted);
+    const std::string text = takeText(formatted);
     const int length = static_cast<int>(text.size());
 
     if (usual) {
@@ -114,17 +106,9 @@ int trLogDiagMsg(const char* file, unsigned int line, unsigned char traceClass,
     if (!takesDiagnoses() && !trCanOutPut())
         return 0;
     const ErrnoGuard keepErrno;
-    wchar_t* text = nullptr;
-    std::size_t length = 0;
-    std::FILE* const stream = open_wmemstream(&text, &length);
-    if (!stream)
-        return RC_NO_MEMORY;
     std::va_list args;
     va_start(args, format);
-    std::vfwprintf(stream, format, args);
+    const std::wstring text = vformatText(format, args);
     va_end(args);
-    std::fclose(stream);
-    const std::string narrowed = narrowAnyway({text, length});
-    std::free(text);
-    return diagnose(traceClass, prefixOf(file, line) + narrowed);
+    return diagnose(traceClass, prefixOf(file, line) + narrowAnyway(text));
 }

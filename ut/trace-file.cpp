@@ -9,6 +9,7 @@
 
 #include "cu/format.h"
 #include "unx/regularfile.h"
+#include "unx/stream.h"
 #include "ut/banner.h"
 #include "ut/trace-output.h"
 #include "ut/trace.h"
@@ -108,10 +109,6 @@ void wrap() {
 }
 
 }  // namespace
-
-bool isConsole(const std::FILE* stream) {
-    return stream == stdout || stream == stderr;
-}
 
 bool openTraceFile(const char* firstLine) {
     const char* const name = traceObj->activeName.c_str();

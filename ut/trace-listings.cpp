@@ -6,6 +6,7 @@
 
 #include "cu/format.h"
 #include "cu/rc.h"
+#include "cu/text.h"
 #include "nls/amsgrtrv.h"
 #include "ut/trace-classes.h"
 #include "ut/trace.h"
@@ -78,9 +79,7 @@ std::string listAllClasses() {
 std::string titleOf(unsigned char kind) {
     char* text = nullptr;
     nlsprintf(text, kind == TR_STATUS_ON ? 11230 : kind == TR_STATUS_OFF ? 11231 : 11232);
-    const std::string title = text ? text : "";
-    std::free(text);
-    return title;
+    return takeText(text);
 }
 
 std::string settings() {

@@ -7,7 +7,6 @@
 #include "cu/text.h"
 #include "nls/amsgrtrv.h"
 #include "unx/psfile.h"
-#include "ut/msglog.h"
 #include "ut/trace-output.h"
 #include "ut/trace.h"
 
@@ -41,14 +40,10 @@ std::string completePath(const std::string& name) {
 
 void reportLink(const char* path, const char* target, bool deleted) {
     nlprintf(1193, path);
-    if (!deleted) {
+    if (deleted)
+        nlprintf(1190, path, target);
+    else
         nlprintf(1191, path);
-        return;
-    }
-    nlprintf(1190, path, target);
-    char* text = nullptr;
-    std::free(nlLogMessage(text, 1193, path));
-    std::free(nlLogMessage(text, 1190, path, target));
 }
 
 }  // namespace

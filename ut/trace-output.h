@@ -1,8 +1,6 @@
 // What the sources of ut/trace.h share.
 #pragma once
 
-#include <cstdio>
-
 #include "unx/psmutex.h"
 
 // Holds the trace while its output is opened, changed or written to. Recursive, since a full
@@ -11,8 +9,6 @@ class TraceLock : psMutexHold {
 public:
     TraceLock();
 };
-
-bool isConsole(const std::FILE* stream);
 
 // Prints on standard output, unless the program keeps that for itself.
 void tellUser(const char* format, ...) __attribute__((format(printf, 1, 2)));

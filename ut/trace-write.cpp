@@ -5,7 +5,6 @@
 #include <cerrno>
 #include <cstdio>
 #include <cstring>
-#include <cwchar>
 #include <string>
 
 #include "cu/date.h"
@@ -13,6 +12,7 @@
 #include "cu/format.h"
 #include "cu/text.h"
 #include "unx/psthread.h"
+#include "unx/stream.h"
 #include "ut/trace-output.h"
 #include "ut/trace.h"
 
@@ -109,10 +109,9 @@ int appendText(char* line, const char* format, std::va_list args) {
 }
 
 int appendText(char* line, const wchar_t* format, std::va_list args) {
-    wchar_t text[LINE_SIZE];
-    const int length = std::vswprintf(text, LINE_SIZE, format, args);
-    StrnCat(line, text, LINE_SIZE - 1 - std::strlen(line));
-    return length;
+    const std::wstring text = vformatText(format, args);
+    StrnCat(line, text.c_str(), LINE_SIZE - 1 - std::strlen(line));
+    return static_cast<int>(text.size());
 }
 
 template <typename Char>

@@ -8,6 +8,7 @@
 #include "cu/errno-guard.h"
 #include "cu/rc.h"
 #include "cu/text.h"
+#include "unx/stream.h"
 #include "ut/trace-output.h"
 
 TraceObject* traceObj = nullptr;

@@ -190,6 +190,19 @@ TEST_F(LogFile, keepsUnusualRecordsWhenItStopsWrapping) {
     }
 }
 
+// The schedule log writes its lines in pieces.
+TEST_F(LogFile, keepsAnUnfinishedLineAsItIs) {
+    for (const unsigned int maximum : {0u, 600u}) {
+        std::filesystem::remove(path);
+        ASSERT_TRUE(open(1000));
+        write(0, 10);
+        ASSERT_TRUE(log.write("one piece"));
+        ASSERT_TRUE(open(maximum));
+        ASSERT_TRUE(log.write(" and another\n"));
+        EXPECT_NE(content().find(record(9) + "one piece and another\n"), std::string::npos);
+    }
+}
+
 TEST_F(LogFile, goesToItsSaveFileWhenItBeginsToWrap) {
     ASSERT_TRUE(open(0));
     write(0, 3);

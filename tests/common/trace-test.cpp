@@ -12,6 +12,7 @@
 #include "cu/format.h"
 #include "tests/common/catalogue.h"
 #include "tests/common/environment.h"
+#include "ut/logutils.h"
 
 namespace {
 
@@ -76,6 +77,8 @@ TEST_F(Trace, cutsALineThatIsTooLong) {
     const std::string text(20000, 'x');
     EXPECT_EQ(trPrintf(SOURCE, 1, "%s", text.c_str()), 20000);
     EXPECT_EQ(traced(), text.substr(0, 17468));
+    EXPECT_EQ(trPrintf(SOURCE, 1, L"%s", text.c_str()), 20000);
+    EXPECT_EQ(traced(), std::string(2 * 17468, 'x'));
 }
 
 TEST_F(Trace, wrapsWithinItsMaximum) {
@@ -208,8 +211,15 @@ TEST_F(Trace, removesALinkInItsPlace) {
 1190 "TLV1190W \001%s was a link to %s\n"
 1193 "TLV1193E \001%s is a link\n")");
     catalogue.open();
+    const std::filesystem::path log = directory / "log";
+    errorLogFile.InitializeLogFile(0, "", KEEP_ALL_DAYS, 0, 0, 0);
+    errorLogFile.utOpenOutputFile(log.c_str());
     create_symlink("elsewhere", file);
+    catalogue.printed.clear();
     EXPECT_EQ(trSetTraceFileName(file.c_str()), 959);
+    errorLogFile.InitializeLogFile(0, "", 0, 0, 0, 0);
+    const std::string logged = read(log);
+    EXPECT_EQ(std::count(logged.begin(), logged.end(), '\n'), 2);
     EXPECT_EQ(catalogue.printed, "6 TLV1193E " + file.string() + " is a link\n5 TLV1190W " +
                                      file.string() + " was a link to elsewhere\n");
     EXPECT_FALSE(is_symlink(file));

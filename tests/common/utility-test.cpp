@@ -108,6 +108,7 @@ TEST(CodeSet, ofWideTextIsBigEndianOutside) {
     EXPECT_STREQ(text, L"A\u20AC");
     Cvt2LocalUcs(text);
     EXPECT_STREQ(text, L"\u4100\uAC20");
+    Cvt2LocalUcs(nullptr);
 
     const std::wstring longer(9999, L'x');
     std::wcscpy(text, longer.c_str());
