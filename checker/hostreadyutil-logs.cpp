@@ -129,6 +129,9 @@ void HostreadyUtil::initLogging(ZOL_CheckerCmdline& params, const ZOL_Time& star
     }
     if (logs.xmlLog)
         ZOL_DefaultLog::addToDefault(new ZOL_PreRegCheckXmlLogWriter(L"PXL", 4, logs.xmlLog));
+    // When it fails, its log stays on its host, and only what it prints reaches the parent.
+    if (function == ZOL_CheckerCmdline::COLLECT_OS_DATA_FROM_HOST)
+        ZOL_DefaultLog::addToDefault(new ZOL_FileLogWriter(L"PXL", 4, stderr, nullptr));
 
     const ZOL_MsgString started =
         ZOL_NlsWrapper_getMessage(5, "HVT0005I", start.asString("%c").data());

@@ -1,3 +1,5 @@
+#include <tuple>
+
 #include "collectors/zol-collectoros.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-stacktracemark.h"
@@ -25,18 +27,34 @@ void ZOL_CollectorOs::collectData() {
         ZOL_TRACE(APPLICATION_MIN, "Number of hosts for data and log files do not match");
         throw ZOL_IllegalAccessException(SOURCE, __LINE__);
     }
-    if (hosts == 1)
-        collectLocalHost();
-    else
-        collectHosts();
+    const auto findings = std::make_tuple(mIsNfsChecked, mIsNFSInstance, mOsErrorFileList,
+                                          mBadFsTypeList, mhsBadFS2VgName);
+    try {
+        if (hosts == 1)
+            collectLocalHost();
+        else
+            collectHosts();
+    } catch (...) {
+        // What was wrong may be mended before the next attempt.
+        std::tie(mIsNfsChecked, mIsNFSInstance, mOsErrorFileList, mBadFsTypeList, mhsBadFS2VgName) =
+            findings;
+        throw;
+    }
 }
 
 void ZOL_CollectorOs::collectLocalHost() {
     const ZOL_UidGuard root = ZOL_UidGuard::lastTimeRoot();
-    // An earlier run may have found NFS and failed afterwards.
+    // An earlier attempt may have failed half-way, also in another run.
+    mSession.mAnswers = nullptr;
+    for (FILE_TYPE type : {DATA_FILE, REDOLOG_FILE}) {
+        mSession.mhsMountPoint2OsFs[type].clear();
+        mSession.mhsVgName2OsVg[type].clear();
+        mhsMountPoint2Fs[type].clear();
+        mhsVgName2Vg[type].clear();
+        mhsMountPoint2FileList[type].clear();
+    }
     if (mIsNFSInstance)
         switchToNFS();
-    mSession.mAnswers = nullptr;
     moveFilesToLocalhost();
     renewControlFiles();
     addFiles(DATA_FILE);

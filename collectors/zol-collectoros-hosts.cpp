@@ -48,6 +48,7 @@ void ZOL_CollectorOs::copyDataFromHost(const ZOL_CString& host, ZOL_CollectorOs*
         copyValuesHost2Vg(LOCALHOST, source, host, this, type);
         copyValuesHost2FileList(LOCALHOST, source, host, this, type);
     }
+    mIsNFSInstance = mIsNFSInstance || source->mIsNFSInstance;
     if (VolumeGroup* const* root = source->mhsHost2RootVg.peekValue(LOCALHOST))
         mhsHost2RootVg.insert(host, *root ? (*root)->clone() : nullptr);
     if (source->mhsForbiddenFiles2Vg.contains(LOCALHOST))

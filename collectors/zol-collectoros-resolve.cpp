@@ -69,18 +69,11 @@ void ZOL_CollectorOs::resolveMountPoint(const ZOL_CString& mountPoint, FILE_TYPE
     }
 }
 
+// One that lies in no volume group has no record, and createVgList reports its mount point.
 void ZOL_CollectorOs::findFileSystem(const ZOL_CString& mountPoint, FILE_TYPE type) {
-    const auto found = getOsInterface()->getFileSystem(mountPoint);
-    auto& fileSystem = *found;
-    const auto keep = [&] { mSession.mhsMountPoint2OsFs[type].insert(mountPoint, found.pop()); };
-    // A file system that lies in no volume group has no record. For logs and control files it is
-    // kept, and createVgList reports the mount point.
-    if (type != DATA_FILE)
-        keep();
-    auto* record = new FileSystem(&fileSystem);
-    if (type == DATA_FILE)
-        keep();
-    localFileSystems(type).insert(mountPoint, record);
+    auto* const fileSystem = getOsInterface()->getFileSystem(mountPoint).pop();
+    mSession.mhsMountPoint2OsFs[type].insert(mountPoint, fileSystem);
+    localFileSystems(type).insert(mountPoint, new FileSystem(fileSystem));
 }
 
 ZOL_CollectorOs::FileSystems& ZOL_CollectorOs::localFileSystems(FILE_TYPE type) {

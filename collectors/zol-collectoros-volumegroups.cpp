@@ -61,7 +61,9 @@ void ZOL_CollectorOs::createVgList(FILE_TYPE type) {
         mBadFsTypeList.contains(LOCALHOST) && !mOsErrorFileList.contains(LOCALHOST);
     if (fileSystems.isEmpty() && !isAllKnown)
         throw ZOL_IllegalAccessException(SOURCE, __LINE__);
-    // The host has a list also when none of its file systems lies in a volume group.
+    // The host has its lists also when none of its file systems lies in a volume group.
+    localFileSystems(type);
+    localFileLists(type);
     localVolumeGroups(type);
     ZOL_UnsafeMapIterator<ZOL_CString, Storage::FileSystem*> fileSystem(fileSystems);
     while (fileSystem()) {
@@ -159,8 +161,12 @@ ZOL_Set<ZOL_CollectorOs::VolumeGroup*> ZOL_CollectorOs::getVgsForFiles(
         try {
             volumeGroups.insert(getPVgForMountPoint(*mountPoint, type, host));
         } catch (const ZOL_IllegalAccessException&) {
-            throw ZOL_Exception(ZOL_NlsWrapper_getMessage(9021, "PREINSTALL_OS_FOR_FILE_FAILED",
-                                                          file.peek().data()));
+            throw ZOL_Exception(
+                host == LOCALHOST
+                    ? ZOL_NlsWrapper_getMessage(9021, "PREINSTALL_OS_FOR_FILE_FAILED",
+                                                file.peek().data())
+                    : ZOL_NlsWrapper_getMessage(9059, "PREINSTALL_OS_FOR_FILE_FAILED_ON_HOST",
+                                                host.data(), file.peek().data()));
         }
     }
     return volumeGroups;

@@ -3,7 +3,7 @@
 namespace {
 
 void close(std::FILE* file) {
-    if (file && file != stdout)
+    if (file && file != stdout && file != stderr)
         std::fclose(file);
 }
 

@@ -9,7 +9,7 @@
 
 class ZOL_FileLogWriter : public ZOL_LogWriter {
 public:
-    // Owns the streams and closes them, but never the standard output.
+    // Owns the streams and closes them, but never the standard ones.
     ZOL_FileLogWriter(const ZOL_WString& prefix, unsigned long digits, std::FILE* logFile,
                       std::FILE* traceFile);
     ZOL_FileLogWriter(const ZOL_FileLogWriter&) = delete;

@@ -133,11 +133,23 @@ TEST_F(CollectingOs, takesTheFilesOfADatabaseOnce) {
 
 TEST_F(CollectingOs, startsAgainAfterAFailure) {
     EXPECT_THROW(layout.collectData(), ZOL_IllegalAccessException);
-    load(layout, {"/home/db/data/1"}, {"/home/db/log/1"});
-    storage.failures = {"/home/db/data"};
+    load(layout, {"/home/db/data/1"}, {"/home/db/index/1"});
+    storage.failures = {"/home/db/index"};
     EXPECT_THROW(layout.getRootVg("localhost"), ZOL_IllegalAccessException);
     storage.failures.clear();
-    EXPECT_EQ(layout.getRootVg("localhost")->getName(), "vgroot");
+    Layout laterRun(layout, params, storage);
+    for (Layout* next : {&layout, &laterRun}) {
+        EXPECT_EQ(next->getRootVg("localhost")->getName(), "vgroot");
+        EXPECT_TRUE(next->getOsErrorFileList().isEmpty());
+        EXPECT_FALSE(next->hasBadFileSystems("localhost"));
+    }
+}
+
+TEST_F(CollectingOs, reportsADatabaseOutsideAllVolumeGroups) {
+    storage.failures = {"data", "log"};
+    load(layout, {"/home/db/data/1"}, {"/home/db/log/1"});
+    EXPECT_EQ(joined(*layout.getOsErrorFileList().peekValue("localhost")),
+              "/home/db/data/1;/home/db/log/1;/home/db/data;/home/db/log;");
 }
 
 // Otherwise a set-uid program would go on with the rights of root.

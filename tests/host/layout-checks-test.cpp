@@ -83,10 +83,13 @@ TEST_F(LayoutChecks, nameWhatASnapshotWouldMissOrCopyAsWell) {
         {"group logvg\nvolume kv7 /kv7 xfs", "PXL9023E Volume group logvg holds "},
         {"tablespace LOST\ncontainer /home/lost",
          "PXL9021E The storage behind these database files could not be determined:\n/home/lost\n"},
-        {"config LOGPATH /home/db/data/log\ngroup server\nvolume data /home/db/data nfs\n"
+        {"volume log /home/db/log nfs",
+         "PXL9021E The storage behind these database files could not be determined:\n"
+         "/home/db/log/PRD\n"},
+        {"config LOGPATH /home/db/data/log\nvolume data /home/db/data nfs\n"
          "volume index /home/db/index nfs",
          "PXL9029E Data and log files share the NFS file system /home/db/data "},
-        {"group server\nvolume data /home/db/data nfs\nvolume index /home/db/index nfs",
+        {"volume data /home/db/data nfs\nvolume index /home/db/index nfs",
          "PXL9036E The file system /home/db/log is not of type nfs"},
     };
     for (const auto& each : cases) {
@@ -130,6 +133,15 @@ TEST_F(LayoutChecks, tellOnWhichHostAndPartitionTheFaultIs) {
     };
     for (const auto& [function, finding] : findings)
         expect(function, "FALSE", finding);
+
+    describeHost(PARTITIONED + "volume log2 /home/db/log2 nfs");
+    expect(all[0], "FALSE",
+           "PXL9059E On host hostb, the storage behind these database files could not be "
+           "determined:\n/home/db/log2/PRD\n");
+    describeHost(PARTITIONED + "@2 config LOGPATH /home/lost");
+    expect(all[0], "ERROR", "PXL4007E The file or directory /home/lost ");
+    describeHost(PARTITIONED + "volume data2 /home/db/data2 nfs\nvolume log2 /home/db/log2 nfs");
+    expect("get_storage_type", "NFS", "");
 
     // An instance that processes in parallel is only warned.
     describeHost(PARTITIONED + "set KV7_WORKLOAD SAP\ngroup log0vg\nvolume log1 /home/db/log1 xfs");
