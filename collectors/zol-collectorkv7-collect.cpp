@@ -33,8 +33,14 @@ void ZOL_CollectorKv7::findDatabase() {
         mInstance = ZOL_KV7Ctl::getDefaultInstance(mUser);
         mInstanceKnown = true;
     }
-    if (mSid.isNull())
+    if (!mSid.isNull())
+        return;
+    try {
         mSid = ZOL_KV7Ctl::getSingleDatabaseOfInstance(mUser);
+    } catch (const ZOL_MultipleDbsInInstanceException&) {
+        throw ZOL_Exception(
+            ZOL_NlsWrapper_getMessage(6570, "SEVERAL_DBS_IN_INSTANCE", mInstance.data()));
+    }
 }
 
 void ZOL_CollectorKv7::goCollect() {

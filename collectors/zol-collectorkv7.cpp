@@ -44,6 +44,8 @@ void ZOL_CollectorKv7::takeRun(const ZOL_CheckerCmdline& params) {
 void ZOL_CollectorKv7::setParams(ZOL_CheckerCmdline& params) {
     ZOL_CollectorApplication::setParams(params);
     takeRun(params);
+    if (mSid.isNull())
+        mSid = params.getDbName();
     tellKnownFacts();
 }
 

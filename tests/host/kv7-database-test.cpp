@@ -145,6 +145,16 @@ TEST_F(Kv7Database, answersForEveryKindOfOwner) {
     }
 }
 
+TEST_F(Kv7Database, isNamedWhereThereAreSeveral) {
+    describe(std::string(ONE_PARTITION) + "database TEST\n");
+    const Result result = check("is_vg_layout_supported");
+    EXPECT_EQ(result.output, "ERROR\n");
+    EXPECT_EQ(result.exitCode, 1);
+    EXPECT_THAT(checkLog(), HasSubstr("PXL6570E KV7 instance kv7prd holds several databases. "));
+    EXPECT_EQ(check("is_vg_layout_supported -d PRD").output, "TRUE\n") << checkLog();
+    EXPECT_EQ(check("get_db_name").output, "PRD\n");
+}
+
 TEST_F(Kv7Database, tellsWhatFailedOnAPartition) {
     describe(std::string(THREE_PARTITIONS) + "@2 fail kv7GetSnapshot -1\n");
     const std::set<std::string> before = workplaces();
