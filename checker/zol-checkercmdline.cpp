@@ -261,7 +261,8 @@ void ZOL_CheckerCmdline::setSharedPath(const ZOL_CString& path) {
 
 void ZOL_CheckerCmdline::setDbName(const ZOL_CString& name) {
     if (!mDbName.isNull() && mDbName != name)
-        throw ZOL_IllegalAccessException(SOURCE, __LINE__);
+        throw ZOL_IllegalAccessException(
+            ZOL_NlsWrapper_getMessage(6574, "OTHER_DB_EXAMINED", name.data(), mDbName.data()));
     mDbName = name;
 }
 

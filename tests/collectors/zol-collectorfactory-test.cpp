@@ -69,8 +69,8 @@ TEST_F(CollectorFactory, carriesFactsFromRunToRun) {
     EXPECT_EQ(next.getDbName(), "PRD");
     EXPECT_EQ(calls(), "");
     CalledWith other({"-u", "kv7prd", "-d", "OTHER"});
-    EXPECT_TRUE(
-        raises("PXL9201E", "", [&] { ZOL_CollectorFactory::instance().createApplication(other); }));
+    EXPECT_TRUE(raises("PXL6574E", "database PRD, not OTHER",
+                       [&] { ZOL_CollectorFactory::instance().createApplication(other); }));
 }
 
 TEST_F(CollectorFactory, tellsWhoseDatabaseCannotBeExamined) {
