@@ -33,7 +33,7 @@ void require(bool hasSucceeded, const ZOL_CString& path) {
 
 struct stat statusOf(const ZOL_Descriptor& file, const ZOL_CString& path) {
     struct stat status;
-    if (::fstat(file.get(), &status) != 0)
+    if (!file.isValid() || ::fstat(file.get(), &status) != 0)
         throw ZOL_FileIOException(path, errno, ZOL_FileIOException::OPEN_FAILED);
     return status;
 }

@@ -79,6 +79,7 @@ TEST_F(SharedCopy, isRootsAndOpenToTheOwnersGroup) {
     EXPECT_TRUE(copy.remove());
     EXPECT_EQ(rights(path), "missing");
     EXPECT_TRUE(copy.remove());
+    EXPECT_TRUE(raises("PXL4008E", "No such file", [&] { copy.writeFile("x", "facts"); }));
 }
 
 TEST_F(SharedCopy, leavesNothingWhenTheDiskIsFull) {
