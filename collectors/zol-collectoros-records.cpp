@@ -242,4 +242,7 @@ void ZOL_CollectorOs_VolumeGroup::readFields(ZOL_Serialization& stream, unsigned
     ZOL_readField(stream, mLogicalVolumes);
     ZOL_readField(stream, mMountPoints);
     ZOL_readField(stream, mPhysicalVolumes);
+    if (mPhysicalVolumes.contains(nullptr))
+        throw ZOL_InstantiationException(ZOL_CollectorOs_PhysicalVolume::className, SOURCE,
+                                         __LINE__);
 }

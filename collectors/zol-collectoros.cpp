@@ -11,6 +11,23 @@ namespace {
 
 constexpr char SOURCE[] = "zol-collectoros";
 
+// A damaged text may lack records that the queries rely on.
+template <class Field>
+void requireRecords(const Field&) {}
+template <class Record>
+void requireRecords(const ZOL_OwningMap<Record>& records) {
+    ZOL_UnsafeMapIterator<ZOL_CString, Record*> record(records);
+    while (record())
+        if (!record.peek())
+            throw ZOL_InstantiationException(Record::className, SOURCE, __LINE__);
+}
+template <class Record>
+void requireRecords(const ZOL_HashSet<ZOL_CString, ZOL_OwningMap<Record>>& hosts) {
+    ZOL_UnsafeMapIterator<ZOL_CString, ZOL_OwningMap<Record>> host(hosts);
+    while (host())
+        requireRecords(host.peek());
+}
+
 }  // namespace
 
 const ZOL_CString ZOL_CollectorOs::LOCALHOST("localhost");
@@ -93,5 +110,10 @@ void ZOL_CollectorOs::writeFields(ZOL_Serialization& stream, unsigned int) const
 void ZOL_CollectorOs::readFields(ZOL_Serialization& stream, unsigned int) {
     mSession.mOsInterface = nullptr;
     mSession.mpParams = nullptr;
-    visitFields(*this, [&stream](auto& field) { ZOL_readField(stream, field); });
+    visitFields(*this, [this, &stream](auto& field) {
+        ZOL_readField(stream, field);
+        // Only a root volume group may have been missing on the host.
+        if (static_cast<const void*>(&field) != &mhsHost2RootVg)
+            requireRecords(field);
+    });
 }

@@ -99,6 +99,13 @@ TEST_F(CollectorOsRecords, copiesOfVolumeGroupsHaveTheirOwnLuns) {
     EXPECT_EQ(copy.toCString(), text);
 }
 
+TEST_F(CollectorOsRecords, volumeGroupIsNotReadWithMissingLuns) {
+    ZOL_StringSerialization damaged(
+        "\nversion=16,ZOL_Serializable,1\nversion=27,ZOL_CollectorOs_VolumeGroup,1"
+        "\nstring=2,vg\nlong=0\nlong=0\nlong=1\n(\nstring=1,-\n)");
+    EXPECT_THROW(VolumeGroup(nullptr).deserialize(damaged), ZOL_InstantiationException);
+}
+
 // The address sanitizer sees the LUNs that a half-built group would leave behind.
 TEST_F(CollectorOsRecords, volumeGroupIsNotBuiltFromUnreadableLuns) {
     storage.groups["vgdata"] = {{}, {{"LUN", "1"}, {"BROKEN", "2"}}};

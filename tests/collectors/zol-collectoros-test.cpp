@@ -107,6 +107,11 @@ TEST_F(CollectorOs, refusesDamagedAndLaterTexts) {
     // A volume group where a file system belongs.
     EXPECT_THROW(restored(HEAD + "\nlong=0" + local(one("/data", volumeGroup("vg")))),
                  ZOL_IllegalParameterException);
+    // Nothing there.
+    const Text missing = "\n(\nstring=1,-\n)";
+    std::string facts = FACTS;
+    facts.replace(facts.find("\n("), facts.find("\n)") + 2 - facts.find("\n("), missing);
+    EXPECT_THROW(restored(facts), ZOL_InstantiationException);
 }
 
 TEST_F(CollectorOs, copiesKeepTheFactsAndNothingOfTheProcess) {
