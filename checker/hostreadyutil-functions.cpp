@@ -4,7 +4,6 @@
 #include "checker/hostreadyutil.h"
 #include "checker/zol-applicationenvironmentcheck.h"
 #include "checker/zol-check.h"
-#include "checker/zol-checkercmdline.h"
 #include "checker/zol-checkstorageip.h"
 #include "checker/zol-dbinformationcheck.h"
 #include "checker/zol-dbversioncheck.h"
@@ -13,7 +12,6 @@
 #include "checker/zol-getstoragetype.h"
 #include "checker/zol-isasminstancecheck.h"
 #include "checker/zol-isvglayoutchecksupportedcheck.h"
-#include "checker/zol-msgcontextprereqchecker.h"
 #include "checker/zol-osinformationcheck.h"
 #include "checker/zol-samestoragedevicecheck.h"
 #include "checker/zol-samestoragetypecheck.h"
@@ -21,6 +19,7 @@
 #include "checker/zol-tablespacecheck.h"
 #include "checker/zol-volumeforcloningcheck.h"
 #include "checker/zol-volumelayoutcheck.h"
+#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorapplication.h"
 #include "collectors/zol-collectorfactory.h"
 #include "library/base/zol-cmdlineexception.h"
@@ -31,6 +30,7 @@
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-system.h"
 #include "library/base/zol-time.h"
+#include "report/zol-msgcontextprereqchecker.h"
 #include "report/zol-prereqhtmlreportgenerator.h"
 
 namespace {

@@ -7,8 +7,8 @@
 #include <utility>
 
 #include "checker/hostreadyutil.h"
-#include "checker/zol-checkercmdline.h"
 #include "checker/zol-openlog.h"
+#include "collectors/zol-checkercmdline.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-filelogwriter.h"

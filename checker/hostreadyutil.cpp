@@ -1,6 +1,6 @@
 #include "checker/hostreadyutil.h"
 
-#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorfactory.h"
 #include "collectors/zol-collectorkv7.h"
 #include "collectors/zol-collectoroskv7.h"

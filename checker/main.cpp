@@ -6,8 +6,7 @@
 
 #include "checker/hostreadyutil.h"
 #include "checker/zol-check.h"
-#include "checker/zol-checkercmdline.h"
-#include "checker/zol-msgcontextprereqchecker.h"
+#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorfactory.h"
 #include "library/base/zol-cmdlineexception.h"
 #include "library/base/zol-defaultlog.h"
@@ -19,6 +18,7 @@
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-system.h"
 #include "library/base/zol-time.h"
+#include "report/zol-msgcontextprereqchecker.h"
 
 namespace {
 

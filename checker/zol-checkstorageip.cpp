@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <climits>
 
-#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-checkercmdline.h"
 #include "library/base/zol-clientsocketfactory.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-exceptionfamily.h"

@@ -1,6 +1,6 @@
 #include "checker/zol-isasminstancecheck.h"
 
-#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorfactory.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-exception.h"

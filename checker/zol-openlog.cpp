@@ -5,7 +5,7 @@
 
 #include <cerrno>
 
-#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-checkercmdline.h"
 #include "library/base/zol-directory.h"
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-stacktracemark.h"

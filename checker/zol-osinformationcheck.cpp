@@ -1,6 +1,6 @@
 #include "checker/zol-osinformationcheck.h"
 
-#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorfactory.h"
 #include "collectors/zol-collectoros.h"
 #include "library/base/zol-exceptionfamily.h"

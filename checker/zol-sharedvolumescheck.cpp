@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorapplication.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-exceptionfamily.h"

@@ -1,6 +1,6 @@
 #include "collectors/zol-collectorapplication.h"
 
-#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorkv7.h"
 #include "collectors/zol-streamedfields.h"
 #include "library/base/zol-exceptionfamily.h"

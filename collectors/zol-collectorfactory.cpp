@@ -1,6 +1,6 @@
 #include "collectors/zol-collectorfactory.h"
 
-#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorkv7.h"
 #include "collectors/zol-collectoroskv7.h"
 #include "collectors/zol-statefile.h"

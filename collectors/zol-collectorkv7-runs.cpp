@@ -1,5 +1,5 @@
 // What recursive runs collect, and how their facts are put together.
-#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorkv7.h"
 #include "collectors/zol-recursiverun.h"
 #include "library/base/zol-defaultlog.h"

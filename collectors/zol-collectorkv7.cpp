@@ -1,6 +1,6 @@
 #include "collectors/zol-collectorkv7.h"
 
-#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-runlog.h"
 #include "dbcontrol/zol-kv7ctl.h"
 #include "library/base/zol-serialization.h"

@@ -1,4 +1,4 @@
-#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorapplication.h"
 #include "collectors/zol-collectoros.h"
 #include "library/base/zol-defaultlog.h"

@@ -1,4 +1,4 @@
-#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectoros.h"
 #include "collectors/zol-runlog.h"
 #include "library/base/zol-exceptionfamily.h"

@@ -1,6 +1,6 @@
 #include "collectors/zol-collectoros.h"
 
-#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-streamedfields.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-stacktracemark.h"

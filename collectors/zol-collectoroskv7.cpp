@@ -1,6 +1,6 @@
 #include "collectors/zol-collectoroskv7.h"
 
-#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-recursiverun.h"
 #include "collectors/zol-sharedcopy.h"
 #include "library/base/zol-defaultlog.h"

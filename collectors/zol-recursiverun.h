@@ -13,7 +13,7 @@
 
 #include <functional>
 
-#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-checkercmdline.h"
 #include "library/base/zol-onlypointer.h"
 
 class ZOL_Serializable;

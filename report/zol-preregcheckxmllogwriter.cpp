@@ -1,8 +1,8 @@
 #include "report/zol-preregcheckxmllogwriter.h"
 
-#include "checker/zol-msgcontextprereqchecker.h"
 #include "library/base/zol-defaulttrace.h"
 #include "library/base/zol-system.h"
+#include "report/zol-msgcontextprereqchecker.h"
 
 namespace {
 

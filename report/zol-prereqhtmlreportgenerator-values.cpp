@@ -1,5 +1,5 @@
 // The values that a template asks for by the name of a function.
-#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-checkercmdline.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-number.h"
 #include "library/base/zol-stacktracemark.h"

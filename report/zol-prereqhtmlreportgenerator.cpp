@@ -2,7 +2,7 @@
 
 #include <fcntl.h>
 
-#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-checkercmdline.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-directory.h"
 #include "library/base/zol-exceptionfamily.h"

@@ -5,6 +5,7 @@
 #include "collectors/zol-collectorapplication.h"
 #include "library/base/zol-defaultlog.h"
 #include "tests/base/recording-writer.h"
+#include "tests/catalogue.h"
 #include "tests/collectors/called-with.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-checkercmdline.h"
 #include "library/base/zol-system.h"
 
 // The process's arguments while this lives.

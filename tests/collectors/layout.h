@@ -1,7 +1,7 @@
 // A storage-layout collector whose storage is a description, and the files that it is given.
 #pragma once
 
-#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorapplication.h"
 #include "collectors/zol-collectoros.h"
 #include "tests/collectors/described-storage.h"

@@ -5,7 +5,7 @@
 #include <cstdio>
 #include <string>
 
-#include "checker/zol-msgcontextprereqchecker.h"
+#include "report/zol-msgcontextprereqchecker.h"
 #include "tests/scratch.h"
 
 namespace {

@@ -5,7 +5,7 @@
 
 #include <vector>
 
-#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-checkercmdline.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-system.h"
 #include "tests/base/recording-writer.h"

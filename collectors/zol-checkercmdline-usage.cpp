@@ -1,7 +1,7 @@
 #include <cstdio>
 #include <string>
 
-#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-checkercmdline.h"
 
 namespace {
 

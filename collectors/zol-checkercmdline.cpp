@@ -1,4 +1,4 @@
-#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-checkercmdline.h"
 
 #include <unistd.h>
 

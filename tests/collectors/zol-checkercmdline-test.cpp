@@ -1,4 +1,4 @@
-#include "checker/zol-checkercmdline.h"
+#include "collectors/zol-checkercmdline.h"
 
 #include <gtest/gtest.h>
 
@@ -8,7 +8,6 @@
 
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-system.h"
-#include "tests/catalogue.h"
 #include "tests/failure.h"
 #include "tests/working-directory.h"
 
