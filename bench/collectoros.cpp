@@ -6,9 +6,9 @@
 #include <list>
 
 #include "bench/compare.h"
-#include "tests/base/started-as.h"
 #include "tests/collectors/layout.h"
 #include "tests/scratch.h"
+#include "tests/started-as.h"
 
 namespace {
 

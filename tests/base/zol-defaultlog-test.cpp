@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "library/base/zol-reporter.h"
-#include "tests/base/recording-writer.h"
 #include "tests/base/trace-capture.h"
+#include "tests/recording-writer.h"
 
 namespace {
 

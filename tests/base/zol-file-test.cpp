@@ -7,7 +7,7 @@
 
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-temporaryfile.h"
-#include "tests/common/environment.h"
+#include "tests/environment.h"
 #include "tests/failure.h"
 #include "tests/host/private-host.h"
 #include "tests/scratch.h"
@@ -100,10 +100,7 @@ TEST(File, commandsDoNotInheritIt) {
 
 class FullDisk : public testing::Test {
 protected:
-    static void SetUpTestSuite() {
-        if (geteuid() == 0)
-            enterPrivateHost("");
-    }
+    static void SetUpTestSuite() { enterPrivateHost(""); }
     void SetUp() override {
         if (geteuid() != 0)
             GTEST_SKIP() << "needs root";

@@ -10,8 +10,8 @@
 #include "library/base/zol-filelogwriter.h"
 #include "library/base/zol-list.h"
 #include "library/base/zol-multilogwriter.h"
-#include "tests/base/recording-writer.h"
 #include "tests/catalogue.h"
+#include "tests/recording-writer.h"
 
 namespace {
 

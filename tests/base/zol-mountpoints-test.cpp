@@ -3,22 +3,15 @@
 #include <gtest/gtest.h>
 
 #include "library/base/zol-file.h"
-#include "tests/common/environment.h"
-#include "tests/host/private-host.h"
+#include "tests/environment.h"
+#include "tests/root-test.h"
 #include "tests/scratch.h"
 
 namespace {
 
-class MountPoints : public testing::Test {
+class MountPoints : public RootTest {
 protected:
-    static void SetUpTestSuite() {
-        if (geteuid() == 0)
-            enterPrivateHost("");
-    }
-    void SetUp() override {
-        if (geteuid() != 0)
-            GTEST_SKIP() << "needs root";
-    }
+    static void SetUpTestSuite() { enterPrivateHost(""); }
 
     ZOL_CString path(const std::string& name) const { return (mDirectory / name).c_str(); }
 

@@ -7,8 +7,8 @@
 
 #include <filesystem>
 
-#include "tests/base/started-as.h"
 #include "tests/scratch.h"
+#include "tests/started-as.h"
 
 namespace {
 

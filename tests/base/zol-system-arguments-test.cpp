@@ -4,10 +4,10 @@
 
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-system.h"
-#include "tests/base/started-as.h"
-#include "tests/common/environment.h"
+#include "tests/environment.h"
 #include "tests/failure.h"
 #include "tests/scratch.h"
+#include "tests/started-as.h"
 #include "tests/working-directory.h"
 
 namespace {

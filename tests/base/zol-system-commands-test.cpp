@@ -6,20 +6,13 @@
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-system.h"
 #include "tests/failure.h"
-#include "tests/host/private-host.h"
+#include "tests/root-test.h"
 
 namespace {
 
-class SystemCommands : public testing::Test {
+class SystemCommands : public RootTest {
 protected:
-    static void SetUpTestSuite() {
-        if (geteuid() == 0)
-            enterPrivateHost("alice:1500:staff,dba bob:1600");
-    }
-    void SetUp() override {
-        if (geteuid() != 0)
-            GTEST_SKIP() << "needs root";
-    }
+    static void SetUpTestSuite() { enterPrivateHost("alice:1500:staff,dba bob:1600"); }
 
     // What the command prints for the user, and its return code behind it.
     static ZOL_CString run(const ZOL_CString& command, const ZOL_CString& user) {

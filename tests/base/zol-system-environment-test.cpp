@@ -6,7 +6,7 @@
 
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-system.h"
-#include "tests/common/environment.h"
+#include "tests/environment.h"
 
 using namespace std::chrono_literals;
 

@@ -14,10 +14,7 @@ namespace {
 // Works on a disk of 4 MiB, mounted below a directory with a blank in its name.
 class SystemMounts : public testing::Test {
 protected:
-    static void SetUpTestSuite() {
-        if (geteuid() == 0)
-            enterPrivateHost("");
-    }
+    static void SetUpTestSuite() { enterPrivateHost(""); }
     void SetUp() override {
         if (geteuid() != 0)
             GTEST_SKIP() << "needs root";

@@ -5,20 +5,13 @@
 #include "library/base/zol-system.h"
 #include "library/base/zol-uidguard.h"
 #include "tests/failure.h"
-#include "tests/host/private-host.h"
+#include "tests/root-test.h"
 
 namespace {
 
-class SystemUsers : public testing::Test {
+class SystemUsers : public RootTest {
 protected:
-    static void SetUpTestSuite() {
-        if (geteuid() == 0)
-            enterPrivateHost("alice:1500:staff,dba");
-    }
-    void SetUp() override {
-        if (geteuid() != 0)
-            GTEST_SKIP() << "needs root";
-    }
+    static void SetUpTestSuite() { enterPrivateHost("alice:1500:staff,dba"); }
 
     static void expectUids(uid_t real, uid_t effective, uid_t saved) {
         uid_t uids[3];

@@ -6,7 +6,7 @@
 #include <optional>
 
 #include "library/base/zol-exceptionfamily.h"
-#include "tests/common/environment.h"
+#include "tests/environment.h"
 #include "tests/scratch.h"
 
 namespace {

@@ -7,9 +7,9 @@
 
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-time.h"
-#include "tests/base/started-as.h"
 #include "tests/failure.h"
 #include "tests/scratch.h"
+#include "tests/started-as.h"
 
 namespace {
 

@@ -4,9 +4,9 @@
 
 #include "collectors/zol-collectorapplication.h"
 #include "library/base/zol-defaultlog.h"
-#include "tests/base/recording-writer.h"
 #include "tests/catalogue.h"
 #include "tests/collectors/called-with.h"
+#include "tests/recording-writer.h"
 
 namespace {
 

@@ -4,10 +4,10 @@
 
 #include "collectors/zol-collectorapplication.h"
 #include "library/base/zol-defaultlog.h"
-#include "tests/base/recording-writer.h"
 #include "tests/collectors/called-with.h"
 #include "tests/collectors/layout.h"
 #include "tests/host/private-host.h"
+#include "tests/recording-writer.h"
 #include "tests/scratch.h"
 
 namespace {

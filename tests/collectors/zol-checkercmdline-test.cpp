@@ -3,12 +3,14 @@
 #include <gtest/gtest.h>
 
 #include <climits>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-system.h"
 #include "tests/failure.h"
+#include "tests/started-as.h"
 #include "tests/working-directory.h"
 
 namespace {
@@ -16,19 +18,11 @@ namespace {
 // The program has been called this way.
 class CheckerCmdline : public testing::Test {
 protected:
-    ~CheckerCmdline() override { ZOL_System::setArgs(0, nullptr); }
-
     void call(const std::vector<std::string>& options) {
-        mArguments = options;
-        mArguments.insert(mArguments.begin(), "/opt/x/hostreadybin");
-        mVector.clear();
-        for (std::string& argument : mArguments)
-            mVector.push_back(argument.data());
-        ZOL_System::setArgs(static_cast<int>(mVector.size()), mVector.data());
+        mProgram.emplace("/opt/x/hostreadybin", options);
     }
 
-    std::vector<std::string> mArguments;
-    std::vector<char*> mVector;
+    std::optional<StartedAs> mProgram;
 };
 
 TEST_F(CheckerCmdline, readsTheOptions) {
@@ -66,8 +60,8 @@ TEST_F(CheckerCmdline, hidesThePassword) {
     params.parse();
     EXPECT_EQ(params.getRmanConnectionString(), "u/p");
     // What the process list shows, and what the trace will show.
-    EXPECT_EQ(mArguments[2], "**********");
-    EXPECT_EQ(mArguments[3], "-tR***");
+    EXPECT_EQ(mProgram->words()[2], "**********");
+    EXPECT_EQ(mProgram->words()[3], "-tR***");
     EXPECT_STREQ(ZOL_System::getArg(2), "********");
     EXPECT_STREQ(ZOL_System::getArg(3), "-tR********");
 }

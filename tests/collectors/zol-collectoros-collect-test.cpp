@@ -4,11 +4,11 @@
 #include <list>
 
 #include "library/base/zol-defaultlog.h"
-#include "tests/base/recording-writer.h"
-#include "tests/base/started-as.h"
 #include "tests/collectors/layout.h"
 #include "tests/host/private-host.h"
+#include "tests/recording-writer.h"
 #include "tests/scratch.h"
+#include "tests/started-as.h"
 
 namespace {
 
@@ -20,10 +20,7 @@ class CollectingOs : public testing::Test {
 protected:
     ~CollectingOs() noexcept override {}
 
-    static void SetUpTestSuite() {
-        if (geteuid() == 0)
-            enterPrivateHost("");
-    }
+    static void SetUpTestSuite() { enterPrivateHost(""); }
     void SetUp() override {
         if (geteuid() != 0)
             GTEST_SKIP() << "needs root";

@@ -2,11 +2,11 @@
 #include <sys/stat.h>
 
 #include "library/base/zol-errnoexception.h"
-#include "tests/base/started-as.h"
 #include "tests/collectors/layout.h"
 #include "tests/failure.h"
-#include "tests/host/private-host.h"
+#include "tests/root-test.h"
 #include "tests/scratch.h"
+#include "tests/started-as.h"
 
 namespace {
 
@@ -32,18 +32,11 @@ public:
     ZOL_CString unreachable;
 };
 
-class SeveralHosts : public testing::Test {
+class SeveralHosts : public RootTest {
 protected:
     ~SeveralHosts() noexcept override {}
 
-    static void SetUpTestSuite() {
-        if (geteuid() == 0)
-            enterPrivateHost("");
-    }
-    void SetUp() override {
-        if (geteuid() != 0)
-            GTEST_SKIP() << "needs root";
-    }
+    static void SetUpTestSuite() { enterPrivateHost(""); }
 
     StorageDescription storage;
     const StartedAs program{"/opt/hostready/hostreadybin"};

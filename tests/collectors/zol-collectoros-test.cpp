@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "library/base/zol-stringserialization.h"
-#include "tests/base/started-as.h"
 #include "tests/collectors/layout.h"
+#include "tests/started-as.h"
 
 namespace {
 

@@ -15,10 +15,7 @@ constexpr uid_t OWNER = 1500;
 
 class SharedCopy : public testing::Test {
 protected:
-    static void SetUpTestSuite() {
-        if (geteuid() == 0)
-            enterPrivateHost("kv7prd:1500 dba:1600");
-    }
+    static void SetUpTestSuite() { enterPrivateHost("kv7prd:1500 dba:1600"); }
     void SetUp() override {
         if (geteuid() != 0)
             GTEST_SKIP() << "needs root";

@@ -6,12 +6,12 @@
 
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
 #include <string>
 
 #include "cu/text.h"
 #include "nls/settings.h"
-#include "tests/common/environment.h"
+#include "tests/environment.h"
+#include "tests/scratch.h"
 
 class Catalogue {
 public:
@@ -20,21 +20,18 @@ public:
     explicit Catalogue(const std::string& english, const char* lang = "C")
         : environment{
               {"LANG", lang}, {"LC_ALL", nullptr}, {"LC_MESSAGES", nullptr}, {"LOCPATH", "/none"}} {
-        char name[] = "/tmp/catalogue-XXXXXX";
-        directory = mkdtemp(name);
         add("EN_US", english);
     }
     ~Catalogue() {
         nlterm();
         newNlsGlobalObject(nullptr, 0);
-        std::filesystem::remove_all(directory);
     }
 
     Catalogue& add(const std::string& language, const std::string& messages) {
         const std::filesystem::path folder = directory / language;
         std::filesystem::create_directory(folder);
         const std::string source = folder / "source";
-        std::ofstream(source) << "$ codeset=UTF-8\n$set 1\n$quote \"\n" << messages << "\n";
+        writeFile(source, "$ codeset=UTF-8\n$set 1\n$quote \"\n" + messages + "\n");
         const std::string command =
             "gencat --new -o " + std::string(folder / "test.cat") + " " + source;
         EXPECT_EQ(std::system(command.c_str()), 0);
@@ -51,7 +48,8 @@ public:
                       "test.cat");
     }
 
-    std::filesystem::path directory;
+    const ScratchDirectory scratch;
+    const std::filesystem::path directory = scratch.path();
     static inline std::string printed;
 
 private:

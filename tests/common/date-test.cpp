@@ -8,7 +8,7 @@
 #include "cu/bytes.h"
 #include "cu/format.h"
 #include "nls/settings.h"
-#include "tests/common/environment.h"
+#include "tests/environment.h"
 
 namespace {
 

@@ -305,10 +305,7 @@ TEST_F(LogFile, canHaveAWideName) {
 
 class LogOnAFullDisk : public LogFile {
 protected:
-    static void SetUpTestSuite() {
-        if (geteuid() == 0)
-            enterPrivateHost("");
-    }
+    static void SetUpTestSuite() { enterPrivateHost(""); }
     void SetUp() override {
         if (geteuid() != 0)
             GTEST_SKIP() << "needs root";

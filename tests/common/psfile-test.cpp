@@ -10,8 +10,8 @@
 
 #include "cu/linked-list.h"
 #include "cu/rc.h"
-#include "tests/common/environment.h"
 #include "tests/common/trace.h"
+#include "tests/environment.h"
 #include "tests/scratch.h"
 #include "ut/trace-classes.h"
 

@@ -7,7 +7,7 @@
 #include <string>
 
 #include "nls/codeset.h"
-#include "tests/common/environment.h"
+#include "tests/environment.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <string>
 
 #include "cu/rc.h"
-#include "tests/common/environment.h"
+#include "tests/environment.h"
 
 namespace {
 

@@ -11,7 +11,7 @@
 
 #include "cu/format.h"
 #include "tests/common/catalogue.h"
-#include "tests/common/environment.h"
+#include "tests/environment.h"
 #include "ut/logutils.h"
 
 namespace {
@@ -84,13 +84,13 @@ TEST_F(Trace, cutsALineThatIsTooLong) {
 TEST_F(Trace, wrapsWithinItsMaximum) {
     beginWrapping(1);
     writeLines(0, 1000);
-    std::string content = read(file);
+    std::string content = readFile(file);
     EXPECT_EQ(content.substr(0, 12), "RQV Trace   ");
     EXPECT_EQ(content.substr(24, 11), "1          ");
     EXPECT_EQ(content.substr(nextWrite(content)), "\nEND OF DATA\n\n");
 
     writeLines(1000, 1100);
-    content = read(file);
+    content = readFile(file);
     EXPECT_LE(content.size(), MEGABYTE + 33);
     const std::size_t begin = content.find("\n\n") + 2;
     // The first line that did not fit lies behind the header, the one before it at the end.
@@ -103,7 +103,7 @@ TEST_F(Trace, wrapsWithinItsMaximum) {
     EXPECT_EQ(nextWrite(content), begin + (1100 - first) * 1024);
     EXPECT_EQ(content.substr(nextWrite(content), 14), "\nEND OF DATA\n\n");
     trClose(0);
-    EXPECT_EQ(read(file).substr(nextWrite(content), 22), "\nEND OF DATA - close\n\n");
+    EXPECT_EQ(readFile(file).substr(nextWrite(content), 22), "\nEND OF DATA - close\n\n");
 }
 
 TEST_F(Trace, continuesAFileWithinTheSameMaximum) {
@@ -112,7 +112,7 @@ TEST_F(Trace, continuesAFileWithinTheSameMaximum) {
     trClose(1);
     beginWrapping(2);
     writeLines(10, 20);
-    std::string content = read(file);
+    std::string content = readFile(file);
     EXPECT_EQ(content.substr(24, 2), "2 ");
     EXPECT_NE(content.find("00000009"), content.npos);
     EXPECT_EQ(content.substr(nextWrite(content) - 1024, 8), "00000019");
@@ -120,14 +120,14 @@ TEST_F(Trace, continuesAFileWithinTheSameMaximum) {
     // A lower maximum starts over.
     trClose(1);
     beginWrapping(1);
-    content = read(file);
+    content = readFile(file);
     EXPECT_EQ(content.find("00000009"), content.npos);
 }
 
 TEST_F(Trace, goesOnInARingOfSegments) {
     beginWrapping(3, 2);
     const auto segment = [&](int number) {
-        return read(file.string() + "." + std::to_string(number));
+        return readFile(file.string() + "." + std::to_string(number));
     };
     writeLines(0, 2100);
     EXPECT_FALSE(exists(file));
@@ -156,7 +156,7 @@ TEST_F(Trace, losesNoLineOfManyThreads) {
         thread.join();
     std::string content;
     for (const auto& segment : std::filesystem::directory_iterator(directory))
-        content += read(segment);
+        content += readFile(segment.path());
     const std::string blanks(1015, ' ');
     for (int number = 0; number < 2800; ++number)
         EXPECT_NE(content.find(formatText("%08d%s\n", number, blanks.c_str())), content.npos);
@@ -194,7 +194,7 @@ TEST_F(Trace, keepsTheKindOfAnOpenFile) {
 
 TEST_F(Trace, doesNotFollowALink) {
     const std::filesystem::path target = directory / "precious";
-    std::ofstream(target) << "data";
+    writeFile(target, "data");
     create_symlink(target, file);
     testing::internal::CaptureStdout();
     EXPECT_EQ(trBegin(file.c_str(), 0), 426);
@@ -202,7 +202,7 @@ TEST_F(Trace, doesNotFollowALink) {
     EXPECT_EQ(trBegin(file.c_str(), 0), 426);
     const std::string told = "Unable to open trace output file " + file.string() + "\n";
     EXPECT_EQ(testing::internal::GetCapturedStdout(), told + told);
-    EXPECT_EQ(read(target), "data");
+    EXPECT_EQ(readFile(target), "data");
     EXPECT_EQ(trIsStarted(), 0);
 }
 
@@ -218,7 +218,7 @@ TEST_F(Trace, removesALinkInItsPlace) {
     catalogue.printed.clear();
     EXPECT_EQ(trSetTraceFileName(file.c_str()), 959);
     errorLogFile.InitializeLogFile(0, "", 0, 0, 0, 0);
-    const std::string logged = read(log);
+    const std::string logged = readFile(log);
     EXPECT_EQ(std::count(logged.begin(), logged.end(), '\n'), 2);
     EXPECT_EQ(catalogue.printed, "6 TLV1193E " + file.string() + " is a link\n5 TLV1190W " +
                                      file.string() + " was a link to elsewhere\n");

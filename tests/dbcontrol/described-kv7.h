@@ -9,9 +9,9 @@
 
 #include "dbcontrol/zol-kv7ctl.h"
 #include "library/base/zol-defaultlog.h"
-#include "tests/base/recording-writer.h"
 #include "tests/host/private-host.h"
 #include "tests/platform-kv7/kv7-home.h"
+#include "tests/recording-writer.h"
 #include "tests/scratch.h"
 
 class DescribedKv7 : public testing::Test {
@@ -68,10 +68,7 @@ protected:
     static constexpr char OWNER[] = "kv7prd";
     static constexpr uid_t UID = 1500;
 
-    static void SetUpTestSuite() {
-        if (geteuid() == 0)
-            enterPrivateHost("kv7prd:1500");
-    }
+    static void SetUpTestSuite() { enterPrivateHost("kv7prd:1500"); }
     void SetUp() override {
         DescribedKv7::SetUp();
         if (geteuid() != 0)

@@ -1,5 +1,3 @@
-#include <cstdio>
-
 #include "library/base/zol-cmdlineexception.h"
 #include "library/base/zol-errnoexception.h"
 #include "tests/dbcontrol/described-kv7.h"
@@ -13,14 +11,7 @@ protected:
         return ZOL_OnlyPointer<ZOL_KV7Ctl>(new ZOL_KV7Ctl(file("bin").c_str(), OWNER, "PRD"));
     }
 
-    static std::string show() {
-        FILE* pipe = popen(SHOW_DATABASE " kv7prd 2>&1", "r");
-        std::string output;
-        for (int c = std::fgetc(pipe); c != EOF; c = std::fgetc(pipe))
-            output += static_cast<char>(c);
-        pclose(pipe);
-        return output;
-    }
+    static std::string show() { return runCommand(SHOW_DATABASE " kv7prd 2>&1").output; }
 };
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include <set>
 
 #include "tests/host/database-host.h"
+#include "tests/root-test.h"
 
 namespace {
 
@@ -40,18 +41,11 @@ tablespace USERSPACE
 @2 container /home/db/data/2
 )";
 
-class Kv7Database : public testing::Test {
+class Kv7Database : public RootTest {
 protected:
     static constexpr char CALLS[] = "/home/kv7prd/sqllib/calls.log";
 
-    static void SetUpTestSuite() {
-        if (geteuid() == 0)
-            enterDatabaseHost();
-    }
-    void SetUp() override {
-        if (geteuid() != 0)
-            GTEST_SKIP() << "needs root";
-    }
+    static void SetUpTestSuite() { enterDatabaseHost(); }
 
     // What the instance is asked from now on is recorded.
     static void describe(const std::string& description) {

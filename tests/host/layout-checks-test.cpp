@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "tests/host/database-host.h"
+#include "tests/root-test.h"
 
 namespace {
 
@@ -11,16 +12,9 @@ using testing::HasSubstr;
 const std::string SOUND = sample("sound");
 const std::string PARTITIONED = sample("partitioned");
 
-class LayoutChecks : public testing::Test {
+class LayoutChecks : public RootTest {
 protected:
-    static void SetUpTestSuite() {
-        if (geteuid() == 0)
-            enterDatabaseHost();
-    }
-    void SetUp() override {
-        if (geteuid() != 0)
-            GTEST_SKIP() << "needs root";
-    }
+    static void SetUpTestSuite() { enterDatabaseHost(); }
 
     // The finding names what the administrator has to look for.
     static void expect(const std::string& function, const std::string& output,

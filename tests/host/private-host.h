@@ -10,8 +10,11 @@
 #include <stdexcept>
 #include <string>
 
-// Puts this process on a private host with these users, for the rest of its life.
+// Puts this process on a private host with these users, for the rest of its life. Only root can do
+// so; the tests of others, who stay where they are, have to skip what needs one: see root-test.h.
 inline void enterPrivateHost(const std::string& users) {
+    if (geteuid() != 0)
+        return;
     const std::string machine = std::filesystem::read_symlink("/proc/self/ns/mnt");
     const std::string script = HOST_DIR "/private-host --left '" + machine + "' " + users;
     if (unshare(CLONE_NEWNS) != 0 || std::system(script.c_str()) != 0)

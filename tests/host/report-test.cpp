@@ -2,7 +2,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "tests/common/environment.h"
+#include "tests/environment.h"
 #include "tests/host/program.h"
 #include "tests/scratch.h"
 

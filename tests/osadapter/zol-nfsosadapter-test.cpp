@@ -7,13 +7,13 @@
 #include "osadapter/zol-nfsosadapter-objects.h"
 #include "osadapter/zol-ownedobjects.h"
 #include "tests/failure.h"
-#include "tests/host/private-host.h"
+#include "tests/root-test.h"
 #include "tests/scratch.h"
 
 namespace {
 
 // The host has two NFS mounts. df and mount tell about them, and about everything that is there.
-class NfsOsAdapter : public testing::Test {
+class NfsOsAdapter : public RootTest {
 protected:
     static void SetUpTestSuite() {
         if (geteuid() != 0)
@@ -33,10 +33,6 @@ printf 'Filesystem 1024-blocks Used Available Capacity Mounted on\n%s\n' "$row"
 echo "server:/export on /db type nfs4 (rw,vers=4.2)"
 echo "server:/files on /my - files type nfs (rw)"
 )sh");
-    }
-    void SetUp() override {
-        if (geteuid() != 0)
-            GTEST_SKIP() << "needs root";
     }
 
     ZOL_OsAdapterInterface& adapter = *ZOL_NFSOsAdapter::getInstance().peek();

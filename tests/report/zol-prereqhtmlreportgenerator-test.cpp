@@ -3,15 +3,12 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <vector>
-
-#include "collectors/zol-checkercmdline.h"
 #include "library/base/zol-defaultlog.h"
-#include "library/base/zol-system.h"
-#include "tests/base/recording-writer.h"
-#include "tests/common/environment.h"
+#include "tests/collectors/called-with.h"
+#include "tests/environment.h"
 #include "tests/failure.h"
 #include "tests/host/private-host.h"
+#include "tests/recording-writer.h"
 #include "tests/scratch.h"
 
 namespace {
@@ -47,19 +44,10 @@ protected:
                   "<CheckWarning partitionNumber=\"0\" >PXL3W @@</CheckWarning>\n"
                   "</CheckElement>\n");
     }
-    ~PrereqHtmlReportGenerator() override {
-        ZOL_DefaultLog::clear();
-        ZOL_System::setArgs(0, nullptr);
-    }
+    ~PrereqHtmlReportGenerator() override { ZOL_DefaultLog::clear(); }
 
     std::string generate() {
-        std::string arguments[] = {"hostreadybin", "-l", mDirectory / "check.log", "-d", "A&B"};
-        std::vector<char*> pointers;
-        for (std::string& argument : arguments)
-            pointers.push_back(argument.data());
-        ZOL_System::setArgs(static_cast<int>(pointers.size()), pointers.data());
-        ZOL_CheckerCmdline cmdline;
-        cmdline.parse();
+        const CalledWith cmdline({"-l", mDirectory / "check.log", "-d", "A&B"}, "hostreadybin");
         ZOL_PrereqHtmlReportGenerator(cmdline).generateHtmlReport();
         return readFile(mDirectory / "result.html");
     }
