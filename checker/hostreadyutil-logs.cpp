@@ -42,13 +42,16 @@ ZOL_CString traceFile(ZOL_CheckerCmdline& params, const ZOL_Time& start) {
     return ZOL_System::getFullPathName(traceName(params, start), params.getLogDir());
 }
 
-// Recursive runs append to this trace as the owner of the database.
+// Recursive runs append to this trace as the owner of the database. He may have put a program of
+// root in its place: what others can change is no program any more.
 void letOthersWrite(const ZOL_Descriptor& file) {
     constexpr unsigned int OTHERS = S_IWGRP | S_IWOTH;
+    constexpr unsigned int PROGRAM = S_ISUID | S_ISGID | S_IXUSR | S_IXGRP | S_IXOTH;
     const ZOL_UidGuard asCaller = ZOL_UidGuard::effective(ZOL_System::getuid());
     struct stat status;
     if (fstat(file.get(), &status) != 0 ||
-        ((status.st_mode & OTHERS) != OTHERS && fchmod(file.get(), status.st_mode | OTHERS) != 0))
+        ((status.st_mode & OTHERS) != OTHERS &&
+         fchmod(file.get(), (status.st_mode & ~PROGRAM) | OTHERS) != 0))
         throw ZOL_ErrnoException(errno, SOURCE, __LINE__);
 }
 

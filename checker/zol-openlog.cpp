@@ -42,8 +42,8 @@ struct stat status(const ZOL_Descriptor& file) {
 bool isOurs(const struct stat& file, const ZOL_CheckerCmdline& params) {
     if (!S_ISREG(file.st_mode))
         return S_ISCHR(file.st_mode);
-    return file.st_nlink == 1 && (file.st_uid == 0 || file.st_uid == ZOL_System::getuid() ||
-                                  file.st_uid == params.getUserId());
+    return file.st_uid == 0 || file.st_uid == ZOL_System::getuid() ||
+           file.st_uid == params.getUserId();
 }
 
 }  // namespace

@@ -70,9 +70,9 @@ void ZOL_CollectorKv7::setupWrapper() {
     ZOL_OPERATION(APPLICATION_MIN);
     if (mKv7Ctl.isValid())
         return;
-    const ZOL_CString tools = findToolsOf(mUser);
-    mDbPath = ZOL_System::dirname(tools);
-    mKv7Ctl = new ZOL_KV7Ctl(tools, mUser, mSid);
+    mTools = findToolsOf(mUser);
+    mDbPath = ZOL_System::dirname(mTools);
+    mKv7Ctl = new ZOL_KV7Ctl(mTools, mUser, mSid);
 }
 
 void ZOL_CollectorKv7::collectDbInfoFromKv7() {

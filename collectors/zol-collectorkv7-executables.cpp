@@ -1,5 +1,10 @@
+#include <unistd.h>
+
+#include <cerrno>
+
 #include "collectors/zol-collectorkv7.h"
 #include "collectors/zol-sharedcopy.h"
+#include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-file.h"
 #include "library/base/zol-nlswrapper.h"
@@ -52,6 +57,15 @@ void ZOL_CollectorKv7::checkFreeSpace() {
     ZOL_TRACE_VALUE(APPLICATION_MIN, freeSpaceAfterCopy);
 }
 
+// The owner may have put the tools somewhere himself. Then root makes the copy above them only
+// where the owner could do it as well.
+void ZOL_CollectorKv7::requireOwnInstance() const {
+    const bool mayBeHisTools =
+        ZOL_File::getUserid(mTools) == mUserId || ::access(mTools.data(), W_OK) == 0;
+    if (mayBeHisTools && ::access(mDbPath.data(), W_OK) != 0)
+        throw ZOL_FileIOException(mDbPath, errno, ZOL_FileIOException::WRITE_FAILED);
+}
+
 void ZOL_CollectorKv7::copyExecutables() {
     ZOL_OPERATION(APPLICATION_MIN);
     mSharedPath = getSharedPath();
@@ -59,6 +73,7 @@ void ZOL_CollectorKv7::copyExecutables() {
         mSharedPath = "";
         return;
     }
+    requireOwnInstance();
     const ZOL_UidGuard root = ZOL_UidGuard::lastTimeRoot();
     const ZOL_SharedCopy copy(mSharedPath, mUser);
     // An old copy gives its room to the new one.

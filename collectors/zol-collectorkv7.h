@@ -90,6 +90,7 @@ private:
     void collectPartitions();
     bool isRunningAsCopy() const;
     void findForgottenCopy();
+    void requireOwnInstance() const;
 
     bool mInstanceKnown = false;
     ZOL_CString mInstance;
@@ -104,6 +105,8 @@ private:
     ZOL_CString mLogContents;
     // Empty while there is no copy.
     ZOL_CString mSharedPath;
+    // The directory to which the owner's PATH leads.
+    ZOL_CString mTools;
     ZOL_OnlyPointer<ZOL_KV7Ctl> mKv7Ctl;
     ZOL_Set<ZOL_CString> mInvalidTablespaces;
 };

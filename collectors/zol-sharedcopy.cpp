@@ -14,6 +14,7 @@
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-string.h"
 #include "library/base/zol-system.h"
+#include "library/base/zol-uidguard.h"
 
 namespace {
 
@@ -43,6 +44,14 @@ ZOL_CString pathOf(const ZOL_Descriptor& file) {
     return "/proc/self/fd/" + ZOL_System::toCString(file.get());
 }
 
+void empty(const ZOL_Descriptor& directory) {
+    ZOL_walkTree(pathOf(directory) + "/.", [](const ZOL_TreeObject& object) {
+        const bool isStart = object.directory == AT_FDCWD;
+        const int flags = S_ISDIR(object.mode) ? AT_REMOVEDIR : 0;
+        require(isStart || ::unlinkat(object.directory, object.name, flags) == 0, object.path);
+    });
+}
+
 }  // namespace
 
 ZOL_SharedCopy::ZOL_SharedCopy(const ZOL_CString& directory, const ZOL_CString& owner)
@@ -69,10 +78,13 @@ bool ZOL_SharedCopy::isCopy(const struct stat& status) const {
            (mode == FOR_ROOT || (mode == FOR_OWNERS_GROUP && status.st_gid == mGroup));
 }
 
-ZOL_Descriptor ZOL_SharedCopy::openCopy() const {
-    const ZOL_Descriptor instance = openInstance();
-    ZOL_Descriptor copy(
+ZOL_Descriptor ZOL_SharedCopy::open(const ZOL_Descriptor& instance) const {
+    return ZOL_Descriptor(
         ::openat(instance.get(), mName.data(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW));
+}
+
+ZOL_Descriptor ZOL_SharedCopy::openCopy() const {
+    ZOL_Descriptor copy = open(openInstance());
     if (!isCopy(statusOf(copy, mDirectory)))
         throw ZOL_FileIOException(mDirectory, EPERM, ZOL_FileIOException::OPEN_FAILED);
     return copy;
@@ -125,13 +137,15 @@ bool ZOL_SharedCopy::remove() const {
     ZOL_OPERATION(APPLICATION_MIN);
     try {
         const ZOL_Descriptor instance = openInstance();
-        struct stat status;
-        if (::fstatat(instance.get(), mName.data(), &status, AT_SYMLINK_NOFOLLOW) != 0)
-            return errno == ENOENT;
-        // Former releases gave the directory to the owner.
-        if (!isCopy(status) && status.st_uid != mOwner)
-            throw ZOL_FileIOException(mDirectory, EPERM, ZOL_FileIOException::WRITE_FAILED);
-        ZOL_System::rmDirHier(pathOf(instance) + "/" + mName);
+        const ZOL_Descriptor copy = open(instance);
+        if (copy.isValid() && isCopy(statusOf(copy, mDirectory))) {
+            empty(copy);
+            require(::unlinkat(instance.get(), mName.data(), AT_REMOVEDIR) == 0, mDirectory);
+        } else {
+            // Former releases gave the directory to the owner, who may put anything into it.
+            const ZOL_UidGuard asOwner = ZOL_UidGuard::effective(mOwner);
+            ZOL_System::rmDirHier(pathOf(instance) + "/" + mName);
+        }
         return true;
     } catch (const ZOL_Exception&) {
         ZOL_TRACE(APPLICATION_MIN, "Problem removing path " << mDirectory);

@@ -29,6 +29,7 @@ public:
 
 private:
     ZOL_Descriptor openInstance() const;
+    ZOL_Descriptor open(const ZOL_Descriptor& instance) const;
     ZOL_Descriptor openCopy() const;
     bool isCopy(const struct stat& status) const;
     void fill(const ZOL_CString& copy, const ZOL_CString& installed, const ZOL_CString& program,

@@ -108,8 +108,16 @@ ZOL_Descriptor ZOL_openOutput(const ZOL_CString& file, int flags, mode_t mode) {
     if (!directory.isValid())
         return ZOL_Descriptor();
     const ZOL_CString name = ZOL_System::basename(file, "");
-    return ZOL_Descriptor(
-        ::openat(directory.get(), name.data(), O_WRONLY | O_NOFOLLOW | O_CLOEXEC | flags, mode));
+    const int untouched = O_WRONLY | O_NOFOLLOW | O_CLOEXEC | (flags & ~O_TRUNC);
+    ZOL_Descriptor output(::openat(directory.get(), name.data(), untouched, mode));
+    struct stat status;
+    if (!output.isValid() || ::fstat(output.get(), &status) != 0 || !S_ISREG(status.st_mode))
+        return output;
+    if (status.st_nlink > 1)
+        errno = EPERM;
+    else if (!(flags & O_TRUNC) || ::ftruncate(output.get(), 0) == 0)
+        return output;
+    return ZOL_Descriptor();
 }
 
 ZOL_OpenDirectory ZOL_openDirectory(int parent, const char* name, int flags) {

@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <grp.h>
 #include <sys/auxv.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -57,6 +58,15 @@ void returnEnvironment() {
     withheld().clear();
 }
 
+// A command of root that the user's terminal kills would leave its memory, with texts of the user,
+// as a file of root in the directory that the user has chosen.
+void forbidCoreFiles() {
+    rlimit limit;
+    ::getrlimit(RLIMIT_CORE, &limit);
+    limit.rlim_cur = 0;
+    ::setrlimit(RLIMIT_CORE, &limit);
+}
+
 void takeGroups(const ZOL_CString& user) {
     const unsigned int group = ZOL_System::getGroupID(ZOL_System::getUserID(user));
     if (::initgroups(user.data(), group) != 0 || ::setgid(group) != 0)
@@ -109,6 +119,7 @@ void ZOL_enterSafeFrame() {
     setenv("PATH", "/usr/sbin:/usr/bin:/sbin:/bin", 1);
     // The user's mask may let everybody change what root creates.
     ::umask(::umask(0) | S_IWGRP | S_IWOTH);
+    forbidCoreFiles();
     if (!startedDirectory().isValid())
         returnEnvironment();
 }

@@ -1,6 +1,7 @@
 #include "library/base/zol-safeframe.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -40,6 +41,8 @@ int runSetUidCopy(const char* test, uid_t ownerOfDirectory) {
                                            "KDRXRBENVIRONMENT=state",
                                            nullptr};
         umask(0);
+        const rlimit anySize = {RLIM_INFINITY, RLIM_INFINITY};
+        setrlimit(RLIMIT_CORE, &anySize);
         if (setresuid(NOBODY, NOBODY, NOBODY) == 0)
             execve(copy.c_str(), const_cast<char**>(arguments), const_cast<char**>(environment));
         _exit(127);
@@ -62,6 +65,9 @@ TEST(SafeFrame, holdsInASetUidRun) {
               L"KV7INSTANCE=kv7prd\nKDRXRBENVIRONMENT=state\nPATH=/usr/sbin:/usr/bin:/sbin:/bin\n");
 
     EXPECT_EQ(umask(022), 022u);
+    rlimit core;
+    getrlimit(RLIMIT_CORE, &core);
+    EXPECT_EQ(core.rlim_cur, 0u);
 
     const StartedAs start("/tmp/evil/hostreadybin");
     EXPECT_EQ(ZOL_System::getInstallPath(),

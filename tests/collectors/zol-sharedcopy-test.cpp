@@ -1,7 +1,11 @@
 #include "collectors/zol-sharedcopy.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+
+#include <atomic>
+#include <thread>
 
 #include "tests/failure.h"
 #include "tests/host/private-host.h"
@@ -139,6 +143,42 @@ TEST_F(SharedCopy, removesOnlyWhatLooksLikeOne) {
         EXPECT_EQ(fs::exists(path), !each.isRemoved);
         fs::remove_all(path);
     }
+}
+
+// The owner can give this name to any directory of his.
+TEST_F(SharedCopy, removesFromADirectoryOfTheOwnerOnlyWhatHeCouldRemove) {
+    const std::string path = "/home/kv7prd/sqllib/hostreadybin";
+    ownDirectory(path.c_str());
+    fs::create_directory(path + "/root");
+    writeFile(path + "/root/precious", "");
+    EXPECT_FALSE(copy.remove());
+    EXPECT_TRUE(fs::exists(path + "/root/precious"));
+}
+
+// While the copy is removed, the owner puts a directory of root in its place, again and again.
+TEST_F(SharedCopy, removesNothingThatTakesItsPlace) {
+    const std::string path = "/home/kv7prd/sqllib/hostreadybin";
+    const std::string other = "/home/kv7prd/sqllib/other";
+    fs::create_directory(other);
+    writeFile(other + "/precious", "");
+    const ZOL_Descriptor precious(open(other.c_str(), O_PATH));
+    std::atomic<bool> isDone{false};
+    std::thread owner([&] {
+        while (!isDone)
+            renameat2(AT_FDCWD, path.c_str(), AT_FDCWD, other.c_str(), RENAME_EXCHANGE);
+    });
+    int kept = 0;
+    for (; kept < 1000 && faccessat(precious.get(), "precious", F_OK, 0) == 0; ++kept) {
+        fs::create_directory("/home/new");
+        chmod("/home/new", 01700);
+        writeFile("/home/new/program", "");
+        for (const std::string& free : {path, other})
+            rename("/home/new", free.c_str());
+        copy.remove();
+    }
+    isDone = true;
+    owner.join();
+    EXPECT_EQ(kept, 1000);
 }
 
 }  // namespace

@@ -183,6 +183,20 @@ TEST_F(Kv7Database, lendsItsOwnerNoOtherUser) {
     EXPECT_THAT(readFile("/home/kv7prd/check.log"), HasSubstr("PXL9206E root is not acceptable"));
 }
 
+// His PATH tells where the instance is.
+TEST_F(Kv7Database, putsNothingIntoADirectoryOfRootForItsOwner) {
+    describe(THREE_PARTITIONS);
+    fs::create_directories("/home/root/open");
+    fs::permissions("/home/root/open", fs::perms(01777));
+    fs::copy("/home/kv7prd/sqllib/bin/kv7level", "/home/root/open/kv7level");
+    std::ofstream("/home/kv7prd/sqllib/kv7profile", std::ios::app)
+        << "PATH=/home/root/open:$PATH\n";
+    EXPECT_EQ(check("collect_db_data").output, "ERROR\n");
+    EXPECT_FALSE(fs::exists("/home/root/hostreadybin"));
+    EXPECT_THAT(checkLog(), HasSubstr("/home/root"));
+    fs::remove_all("/home/root/open");
+}
+
 // A process that he leaves behind would read passwords.
 TEST_F(Kv7Database, keepsItsOwnerFromTheTerminalOfRoot) {
     describe(ONE_PARTITION);

@@ -177,9 +177,14 @@ TEST_F(PrereqHtmlReportGenerator, writesOnlyWhatItsCallerMayWrite) {
 // The directory may be one of the database owner, and root writes the report.
 TEST_F(PrereqHtmlReportGenerator, writesToNoFileBehindALink) {
     writeFile(mDirectory / "other", "precious");
-    std::filesystem::create_symlink("other", mDirectory / "result.html");
-    EXPECT_EQ(generate(), "precious");
-    EXPECT_THAT(mMessages->received, StartsWith("error: PXL4008E"));
+    const std::string report = mDirectory / "result.html";
+    for (const auto link : {symlink, ::link}) {
+        link((mDirectory / "other").c_str(), report.c_str());
+        EXPECT_EQ(generate(), "precious");
+        EXPECT_THAT(mMessages->received, StartsWith("error: PXL4008E"));
+        mMessages->received = "";
+        std::filesystem::remove(report);
+    }
 }
 
 TEST_F(PrereqHtmlReportGenerator, tellsTheOverallResult) {
