@@ -32,9 +32,7 @@ ZOL_CString ZOL_takeRunLog(const ZOL_CString& name, unsigned int userid) {
         throw ZOL_FileIOException(name, errno, ZOL_FileIOException::OPEN_FAILED);
     if (!isOurs(log, userid))
         throw ZOL_FileIOException(name, EPERM, ZOL_FileIOException::OPEN_FAILED);
-    // Leads to the open file, whatever its name leads to by now.
-    ZOL_File file("/proc/self/fd/" + ZOL_System::toCString(log.get()), "r");
-    const ZOL_CString text = file.readToEnd();
+    const ZOL_CString text = ZOL_File(log.path(), "r").readToEnd();
     ZOL_File::removeFile(name);
     return text;
 }

@@ -39,13 +39,8 @@ struct stat statusOf(const ZOL_Descriptor& file, const ZOL_CString& path) {
     return status;
 }
 
-// Leads to the open file, whatever its name leads to by now.
-ZOL_CString pathOf(const ZOL_Descriptor& file) {
-    return "/proc/self/fd/" + ZOL_System::toCString(file.get());
-}
-
 void empty(const ZOL_Descriptor& directory) {
-    ZOL_walkTree(pathOf(directory) + "/.", [](const ZOL_TreeObject& object) {
+    ZOL_walkTree(directory.path() + "/.", [](const ZOL_TreeObject& object) {
         const bool isStart = object.directory == AT_FDCWD;
         const int flags = S_ISDIR(object.mode) ? AT_REMOVEDIR : 0;
         require(isStart || ::unlinkat(object.directory, object.name, flags) == 0, object.path);
@@ -65,7 +60,7 @@ ZOL_Descriptor ZOL_SharedCopy::openInstance() const {
     const ZOL_CString path = ZOL_System::dirname(mDirectory);
     ZOL_Descriptor instance(::open(path.data(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
     const bool isTrusted =
-        statusOf(instance, path).st_uid == mOwner || ZOL_File::symLink(pathOf(instance)) == path;
+        statusOf(instance, path).st_uid == mOwner || ZOL_File::symLink(instance.path()) == path;
     if (!isTrusted)
         throw ZOL_FileIOException(path, EPERM, ZOL_FileIOException::OPEN_FAILED);
     return instance;
@@ -101,7 +96,7 @@ void ZOL_SharedCopy::make(const ZOL_CString& installed, const ZOL_CString& progr
             8715, "FAILED_TO_CREATE_DIR", mDirectory.data(), zol_errno_text(errno).data()));
     try {
         const ZOL_Descriptor copy = openCopy();
-        fill(pathOf(copy) + "/", pathOf(source) + "/", program, entries);
+        fill(copy.path() + "/", source.path() + "/", program, entries);
         // Until now the directory was for root alone.
         require(::fchown(copy.get(), 0, mGroup) == 0 && ::fchmod(copy.get(), FOR_OWNERS_GROUP) == 0,
                 mDirectory);
@@ -144,7 +139,7 @@ bool ZOL_SharedCopy::remove() const {
         } else {
             // Former releases gave the directory to the owner, who may put anything into it.
             const ZOL_UidGuard asOwner = ZOL_UidGuard::effective(mOwner);
-            ZOL_System::rmDirHier(pathOf(instance) + "/" + mName);
+            ZOL_System::rmDirHier(instance.path() + "/" + mName);
         }
         return true;
     } catch (const ZOL_Exception&) {

@@ -72,7 +72,7 @@ ZOL_CString ZOL_readStateFile(const ZOL_CString& path) {
     if (!isTrusted(status))
         throw ZOL_FileIOException(path, EPERM, ZOL_FileIOException::OPEN_FAILED);
     ZOL_TRACE(APPLICATION_MIN, "Reading from file " << path);
-    return ZOL_File("/proc/self/fd/" + ZOL_System::toCString(file.get()), "r").readToEnd();
+    return ZOL_File(file.path(), "r").readToEnd();
 }
 
 void ZOL_writeStateFile(const ZOL_CString& path, const ZOL_CString& text) {

@@ -1,18 +1,12 @@
 #include "osadapter/zol-pythonmodules.h"
 
-#include <unistd.h>
-
 #include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-system.h"
 #include "library/base/zol-time.h"
 
 namespace {
 
 constexpr char SOURCE[] = "zol-pythonosadapter";
-
-ZOL_CString hostName() {
-    char name[256];
-    return gethostname(name, sizeof name) == 0 ? name : "unknown";
-}
 
 }  // namespace
 
@@ -41,7 +35,7 @@ void ZOL_PythonModuleHostStorageRescan::rescan() {
 ZOL_PythonNqflog::ZOL_PythonNqflog(const ZOL_CString& baseDirectory, const ZOL_CString& qualifier)
     : ZOL_PythonModule("nqf.lib.nqflog") {
     ZOL_OPERATION(APPLICATION_MIN);
-    ZOL_CString path = baseDirectory + "/logs/nqflog." + hostName() + ".";
+    ZOL_CString path = baseDirectory + "/logs/nqflog." + ZOL_System::getHostname() + ".";
     if (!qualifier.isNull() && qualifier != "all")
         path += qualifier + ".";
     path += ZOL_Time().asString("%Y%m%d%H%M%S") + ".trace";

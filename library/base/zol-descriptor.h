@@ -5,6 +5,8 @@
 
 #include <utility>
 
+#include "library/base/zol-cstring.h"
+
 class ZOL_Descriptor {
 public:
     explicit ZOL_Descriptor(int descriptor = -1) : mDescriptor(descriptor) {}
@@ -20,6 +22,8 @@ public:
 
     bool isValid() const { return mDescriptor != -1; }
     int get() const { return mDescriptor; }
+    // Leads to the open file, whatever has become of its name.
+    ZOL_CString path() const;
     // Gives up ownership.
     int release() { return std::exchange(mDescriptor, -1); }
 

@@ -1,13 +1,12 @@
 #include "library/base/zol-mountpoints.h"
 
-#include <mntent.h>
-
 #include <cstdlib>
 #include <memory>
 #include <regex>
 
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-file.h"
+#include "library/base/zol-mounttable.h"
 #include "library/base/zol-process.h"
 #include "library/base/zol-shellword.h"
 #include "library/base/zol-stacktracemark.h"
@@ -58,11 +57,8 @@ ZOL_CString ZOL_File::getMountPoint(const ZOL_CString& path) {
 
 ZOL_MountPoints::ZOL_MountPoints() {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
-    const std::unique_ptr<FILE, decltype(&endmntent)> table(setmntent("/etc/mtab", "re"),
-                                                            endmntent);
-    if (!table)
-        throw ZOL_IllegalStateException(SOURCE, __LINE__);
-    while (const mntent* entry = getmntent(table.get())) {
+    ZOL_MountTable table;
+    while (const mntent* entry = table.next()) {
         mMounted.insert(entry->mnt_dir);
         if (entry->mnt_fsname[0] == '/')
             mMounted.insert(resolve(entry->mnt_fsname));

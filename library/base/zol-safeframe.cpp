@@ -134,5 +134,5 @@ void ZOL_becomeUser(const ZOL_CString& user) {
 ZOL_CString ZOL_startedDirectory() {
     if (!startedDirectory().isValid())
         return ZOL_System::dirname(ZOL_File::symLink("/proc/self/exe"));
-    return "/proc/self/fd/" + ZOL_System::toCString(startedDirectory().get());
+    return startedDirectory().path();
 }

@@ -1,11 +1,10 @@
-#include <mntent.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
 
 #include <cerrno>
 
 #include "library/base/zol-errnoexception.h"
-#include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-mounttable.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-string.h"
@@ -14,26 +13,6 @@
 namespace {
 
 constexpr char SOURCE[] = "zol-system-mounts";
-
-// The mounted file systems, in the order of the system's table.
-class MountTable {
-public:
-    MountTable() : mTable(setmntent("/etc/mtab", "r")) {
-        if (!mTable)
-            throw ZOL_IllegalStateException(SOURCE, __LINE__);
-    }
-    ~MountTable() { endmntent(mTable); }
-    MountTable(const MountTable&) = delete;
-    MountTable& operator=(const MountTable&) = delete;
-
-    // Null after the last one.
-    const mntent* next() { return getmntent_r(mTable, &mEntry, mLine, sizeof(mLine)); }
-
-private:
-    FILE* mTable;
-    mntent mEntry;
-    char mLine[4096];
-};
 
 struct statvfs spaceOf(const ZOL_CString& path) {
     struct statvfs space;
@@ -52,7 +31,7 @@ ZOL_CString sizeColumn(unsigned long bytes) {
 
 void ZOL_System::getUsedMountPointsLinux(ZOL_List<ZOL_CString>& mountPoints) {
     ZOL_OPERATION(APPLICATION_MIN);
-    MountTable table;
+    ZOL_MountTable table;
     while (const mntent* mounted = table.next()) {
         const ZOL_CString mountPoint = mounted->mnt_dir;
         ZOL_TRACE(APPLICATION_MIN, "Mount point: '" << mountPoint << "'");
@@ -78,7 +57,7 @@ void ZOL_System::getDeviceAndMountFromPath(const ZOL_CString& path, ZOL_CString&
     if (stat(path.data(), &file) != 0)
         throw ZOL_ErrnoException(SOURCE, __LINE__, errno);
 
-    MountTable table;
+    ZOL_MountTable table;
     while (const mntent* mounted = table.next()) {
         ZOL_TRACE_VALUE(APPLICATION_MIN, mounted->mnt_fsname);
         ZOL_TRACE_VALUE(APPLICATION_MIN, mounted->mnt_dir);

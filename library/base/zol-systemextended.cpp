@@ -27,18 +27,18 @@ bool isSuperuser(const ZOL_CString& user) {
 class OutputFile {
 public:
     explicit OutputFile(const ZOL_CString& name)
-        : OutputFile(open(name.data(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC), name) {
+        : mDescriptor(open(name.data(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC)),
+          mName(name) {
+        if (!mDescriptor.isValid())
+            throw ZOL_FileIOException(name, errno, ZOL_FileIOException::OPEN_FAILED);
         struct stat status;
-        require(fstat(mDescriptor, &status));
+        require(fstat(mDescriptor.get(), &status));
         if (!S_ISREG(status.st_mode) || status.st_nlink > 1)
             throw ZOL_FileIOException(name, EPERM, ZOL_FileIOException::OPEN_FAILED);
     }
-    ~OutputFile() { close(mDescriptor); }
-    OutputFile(const OutputFile&) = delete;
-    OutputFile& operator=(const OutputFile&) = delete;
 
     void giveTo(const ZOL_CString& user) const {
-        require(fchmod(mDescriptor, 0660));
+        require(fchmod(mDescriptor.get(), 0660));
         if (isSuperuser(user))
             return;
         const unsigned int uid = ZOL_System::getUserID(user);
@@ -48,25 +48,19 @@ public:
                 ZOL_NlsWrapper_getMessage(9206, "HVT9206E", user.data(), "a user of this host",
                                           SOURCE, __LINE__),
                 "su", 1, "", SOURCE, __LINE__);
-        require(fchown(mDescriptor, uid, ZOL_System::getGroupID(uid)));
+        require(fchown(mDescriptor.get(), uid, ZOL_System::getGroupID(uid)));
     }
 
     const ZOL_CString& name() const { return mName; }
-    // Leads to the file itself, whatever has become of its name.
-    ZOL_CString path() const { return "/proc/self/fd/" + ZOL_System::toCString(mDescriptor); }
+    ZOL_CString path() const { return mDescriptor.path(); }
 
 private:
-    OutputFile(int descriptor, const ZOL_CString& name) : mDescriptor(descriptor), mName(name) {
-        if (descriptor < 0)
-            throw ZOL_FileIOException(name, errno, ZOL_FileIOException::OPEN_FAILED);
-    }
-
     static void require(int result) {
         if (result != 0)
             throw ZOL_ErrnoException(SOURCE, __LINE__, errno);
     }
 
-    const int mDescriptor;
+    const ZOL_Descriptor mDescriptor;
     const ZOL_CString mName;
 };
 
