@@ -15,7 +15,7 @@
 
 namespace {
 
-const char* const SOURCE = "mem/mempool";
+constexpr char SOURCE[] = "mem/mempool";
 
 constexpr int HEADER = sizeof(BufHead);
 static_assert(HEADER == 24);

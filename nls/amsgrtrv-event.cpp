@@ -12,7 +12,7 @@
 
 namespace {
 
-const char* const SOURCE = "nls/amsgrtrv";
+constexpr char SOURCE[] = "nls/amsgrtrv";
 
 // By severity code.
 constexpr unsigned char EVENT_TYPES[] = {0, 7, 0, 0, 2, 3, 4, 5, 0};

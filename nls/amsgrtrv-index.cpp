@@ -9,7 +9,7 @@
 
 namespace {
 
-const char* const SOURCE = "nls/amsgrtrv";
+constexpr char SOURCE[] = "nls/amsgrtrv";
 constexpr long INDEX_TABLE = 64;
 constexpr int INTERNAL_ERROR = 9999;
 

@@ -13,7 +13,7 @@
 
 namespace {
 
-const char* const SOURCE = "nls/amsgrtrv";
+constexpr char SOURCE[] = "nls/amsgrtrv";
 
 struct Stars {
     Stars(const nlsConversion& how, Arguments& args)

@@ -18,7 +18,7 @@
 
 namespace {
 
-const char* const SOURCE = "nls/amsgrtrv";
+constexpr char SOURCE[] = "nls/amsgrtrv";
 constexpr int MESSAGE_SET = 1;
 constexpr char NOT_IN_CATALOGUE[] = "TLV1111M Error retrieving message %d from dovudividO3.viz.\n";
 

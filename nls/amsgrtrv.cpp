@@ -22,7 +22,7 @@ pkMutex_t* nls_mutex = nullptr;
 
 namespace {
 
-const char* const SOURCE = "nls/amsgrtrv";
+constexpr char SOURCE[] = "nls/amsgrtrv";
 constexpr std::size_t MAX_PATH = 4351;
 constexpr std::size_t MAX_DIRECTORY = 4096;
 constexpr char ENGLISH[] = "EN_US";

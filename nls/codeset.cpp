@@ -23,7 +23,7 @@ psNlsInfo_t* psNlsInfo = nullptr;
 
 namespace {
 
-const char* const SOURCE = "nls/codeset";
+constexpr char SOURCE[] = "nls/codeset";
 const iconv_t NOT_OPENED = reinterpret_cast<iconv_t>(-1);
 
 bool isOneOf(const char* name, std::initializer_list<const char*> names) {

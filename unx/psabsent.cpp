@@ -5,7 +5,7 @@
 
 namespace {
 
-const char* const SOURCE = "unx/psfile";
+constexpr char SOURCE[] = "unx/psfile";
 
 }  // namespace
 

@@ -13,7 +13,7 @@
 
 namespace {
 
-const char* const SOURCE = "unx/psfile";
+constexpr char SOURCE[] = "unx/psfile";
 
 // Creates it unless it is there; false with errno.
 bool makeDirectory(const char* path) {

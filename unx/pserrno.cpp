@@ -10,7 +10,7 @@
 
 namespace {
 
-const char* const SOURCE = "unx/pserrno";
+constexpr char SOURCE[] = "unx/pserrno";
 
 constexpr int RC_UNKNOWN = 114;
 constexpr int LARGEST_ERRNO = 170;

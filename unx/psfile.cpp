@@ -21,7 +21,7 @@
 
 namespace {
 
-const char* const SOURCE = "unx/psfile";
+constexpr char SOURCE[] = "unx/psfile";
 constexpr std::size_t LONGEST_PATH = 4096;
 
 bool isEmpty(const char* text) {

@@ -22,7 +22,7 @@
 
 namespace {
 
-const char* const SOURCE = "unx/psfile";
+constexpr char SOURCE[] = "unx/psfile";
 
 // Paths of listed entries stay below this.
 constexpr std::size_t PATH_LIMIT = 4352;

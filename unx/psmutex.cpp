@@ -13,7 +13,7 @@
 
 namespace {
 
-const char* const SOURCE = "unx/psmutex";
+constexpr char SOURCE[] = "unx/psmutex";
 
 int reportFailure(const char* operation, int error) {
     if (error != 0)

@@ -13,7 +13,7 @@
 
 namespace {
 
-const char* const SOURCE = "unx/psshm";
+constexpr char SOURCE[] = "unx/psshm";
 
 constexpr int FLAGS = IPC_CREAT | 0600;
 

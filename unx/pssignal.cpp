@@ -13,7 +13,7 @@
 
 namespace {
 
-const char* const SOURCE = "unx/pssignal";
+constexpr char SOURCE[] = "unx/pssignal";
 
 const int trapCatchTable[] = {SIGILL, SIGFPE, SIGBUS, SIGSEGV, SIGUSR1, SIGABRT, SIGTRAP};
 const int sigCatchTable[] = {SIGQUIT, SIGTERM, SIGPWR, SIGXCPU, SIGXFSZ};

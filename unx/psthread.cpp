@@ -18,7 +18,7 @@
 
 namespace {
 
-const char* const SOURCE = "unx/psthread";
+constexpr char SOURCE[] = "unx/psthread";
 
 const pthread_t mainThread = pthread_self();
 const pid_t mainProcess = getpid();

@@ -13,7 +13,7 @@ GlobalRC* GlobalRC::instanceP = nullptr;
 
 namespace {
 
-const char* const SOURCE = "ut/globalrc";
+constexpr char SOURCE[] = "ut/globalrc";
 
 const char* const NAMES[] = {"rc", "rcMacroMax", "rcMax"};
 

@@ -23,7 +23,7 @@ LogMarkers logMarkers;
 
 namespace {
 
-const char* const SOURCE = "ut/logutils";
+constexpr char SOURCE[] = "ut/logutils";
 
 // Everything written so far lies on the disk.
 bool isSafe(std::FILE* file) {

@@ -14,7 +14,7 @@
 
 namespace {
 
-const char* const SOURCE = "ut/logutils";
+constexpr char SOURCE[] = "ut/logutils";
 
 // Where the first whole record of a part begins. Without any date, as after a change of the date
 // format, that is the first whole line.

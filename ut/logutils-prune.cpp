@@ -11,7 +11,7 @@
 
 namespace {
 
-const char* const SOURCE = "ut/logutils";
+constexpr char SOURCE[] = "ut/logutils";
 
 struct OldRecords {
     long end = 0;

@@ -13,7 +13,7 @@
 
 namespace {
 
-const char* const SOURCE = "ut/logutils";
+constexpr char SOURCE[] = "ut/logutils";
 
 // The marker, and what fills the log up to its maximum.
 std::string endOfRound(long left) {

@@ -21,7 +21,7 @@ DLogFile webLogFile;
 
 namespace {
 
-const char* const SOURCE = "ut/logutils";
+constexpr char SOURCE[] = "ut/logutils";
 
 // The severity that the system log takes.
 constexpr int SEVERE = 7;

@@ -17,7 +17,7 @@
 
 namespace {
 
-const char* const SOURCE = "ut/msglog";
+constexpr char SOURCE[] = "ut/msglog";
 
 bool isSevere(unsigned char severity) {
     return severity >= NLS_W;

@@ -15,7 +15,7 @@ TraceObject* traceObj = nullptr;
 
 namespace {
 
-const char* const SOURCE = "ut/trace";
+constexpr char SOURCE[] = "ut/trace";
 
 pthread_mutex_t traceMutex = PTHREAD_RECURSIVE_MUTEX_INITIALIZER_NP;
 

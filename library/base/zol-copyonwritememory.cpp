@@ -8,15 +8,19 @@
 
 #include "library/base/zol-exceptionfamily.h"
 
-static const char SOURCE[] = "library/base/zol-copyonwritememory";
+namespace {
+
+constexpr char SOURCE[] = "library/base/zol-copyonwritememory";
 
 // Every block has room for the terminator of either string behind its capacity.
-static unsigned long roomFor(unsigned long capacity) {
+unsigned long roomFor(unsigned long capacity) {
     // A capacity beyond all memory is usually the -1 of a failed search; sums with it would wrap.
     if (capacity > PTRDIFF_MAX)
         ZOL_CopyOnWriteMemory::throwOutOfMemoryException(SOURCE, __LINE__);
     return capacity + sizeof(wchar_t);
 }
+
+}  // namespace
 
 void ZOL_CopyOnWriteMemory::ReferenceManagement::free() {
     std::free(this);

@@ -79,10 +79,9 @@ bool isSecret(std::string_view variable) {
     std::string name(variable.substr(0, variable.find('=')));
     for (char& c : name)
         c = upperCase(c);
-    for (const char* word : {"PASSW", "SECRET", "TOKEN", "CREDENTIAL"}) {
+    for (const char* word : {"PASSW", "SECRET", "TOKEN", "CREDENTIAL"})
         if (name.find(word) != std::string::npos)
             return true;
-    }
     constexpr std::string_view ENDING = "_PWD";
     return name.size() >= ENDING.size() &&
            name.compare(name.size() - ENDING.size(), ENDING.size(), ENDING) == 0;

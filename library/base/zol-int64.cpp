@@ -2,13 +2,17 @@
 
 #include <charconv>
 
-static unsigned long native(zolInt64 value) {
+namespace {
+
+unsigned long native(zolInt64 value) {
     return static_cast<unsigned long>(value.high) << 32 | value.low;
 }
 
-static zolInt64 halves(unsigned long value) {
+zolInt64 halves(unsigned long value) {
     return {static_cast<unsigned int>(value >> 32), static_cast<unsigned int>(value)};
 }
+
+}  // namespace
 
 zolInt64 zolMake64(unsigned int low) {
     return {0, low};

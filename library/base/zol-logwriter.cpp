@@ -52,10 +52,9 @@ ZOL_LogWriter& ZOL_LogWriter::operator=(const ZOL_LogWriter& other) {
 wchar_t ZOL_LogWriter::getMsgType(const ZOL_WString& text) const {
     if (text.length() <= mTypePosition)
         return L'?';
-    for (const ZOL_WString& prefix : mPrefixes) {
+    for (const ZOL_WString& prefix : mPrefixes)
         if (text(0, prefix.length()) == prefix)
             return text[mTypePosition];
-    }
     return L'?';
 }
 

@@ -6,15 +6,19 @@
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
 
-static const char SOURCE[] = "library/base/zol-mutex";
+namespace {
+
+constexpr char SOURCE[] = "library/base/zol-mutex";
 
 // Only a mutex whose memory was overwritten fails here.
-static void check(int error) {
+void check(int error) {
     if (error == EINVAL)
         throw ZOL_IllegalStateException(L"mutex not initialized", SOURCE, __LINE__);
     if (error != 0)
         throw ZOL_ErrnoException(error, SOURCE, __LINE__);
 }
+
+}  // namespace
 
 ZOL_Mutex& ZOL_Mutex::operator=(const ZOL_Mutex& other) {
     if (this != &other)

@@ -6,9 +6,11 @@
 #include "library/base/zol-exception.h"
 #include "library/base/zol-exceptionindestructorhandler.h"
 
-static const char SOURCE[] = "library/base/zol-protecteddelete";
+namespace {
 
-static void traceCurrentException() {
+constexpr char SOURCE[] = "library/base/zol-protecteddelete";
+
+void traceCurrentException() {
     try {
         try {
             throw;
@@ -21,6 +23,8 @@ static void traceCurrentException() {
         // Other exceptions have nothing to tell, and a message that fails is left out.
     }
 }
+
+}  // namespace
 
 void ZOL_handleFailedDelete() {
     traceCurrentException();

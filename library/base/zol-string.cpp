@@ -4,11 +4,13 @@
 
 #include "library/base/zol-stacktracemark.h"
 
-static const char SOURCE[] = "zol-string";
+namespace {
+
+constexpr char SOURCE[] = "zol-string";
 
 template <class String>
-static String nextToken(const String& text, unsigned long& position, const String& delimiter,
-                        unsigned long step, bool returnsEmptyTokens, const String& atEnd) {
+String nextToken(const String& text, unsigned long& position, const String& delimiter,
+                 unsigned long step, bool returnsEmptyTokens, const String& atEnd) {
     while (position < text.length()) {
         const unsigned long start = position;
         const long found = delimiter.isNull() ? -1 : text.index(delimiter, start);
@@ -23,6 +25,8 @@ static String nextToken(const String& text, unsigned long& position, const Strin
     }
     return atEnd;
 }
+
+}  // namespace
 
 ZOL_CString ZOL_CTokenizer::operator()(const ZOL_CString& delimiter, bool returnsEmptyTokens,
                                        const ZOL_CString& atEnd) {

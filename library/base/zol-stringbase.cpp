@@ -11,9 +11,9 @@
 
 #include "library/base/zol-wstring.h"
 
-static const char SOURCE[] = "library/base/zol-stringbase";
-
 namespace {
+
+constexpr char SOURCE[] = "library/base/zol-stringbase";
 
 template <class Char>
 using Traits = std::char_traits<Char>;

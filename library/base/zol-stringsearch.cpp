@@ -5,7 +5,11 @@
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-string.h"
 
-static const char SOURCE[] = "zol-stringsearch";
+namespace {
+
+constexpr char SOURCE[] = "zol-stringsearch";
+
+}  // namespace
 
 ZOL_StringSearch::ZOL_StringSearch(const ZOL_CString& pattern) : mInitialized(!pattern.isNull()) {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, PROLE_MIN);

@@ -8,7 +8,11 @@
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-system.h"
 
-static const char SOURCE[] = "zol-system-environment";
+namespace {
+
+constexpr char SOURCE[] = "zol-system-environment";
+
+}  // namespace
 
 ZOL_Mutex& ZOL_System::envMutex() {
     static ZOL_Mutex mutex;

@@ -6,7 +6,11 @@
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-system.h"
 
-static const char SOURCE[] = "zol-system-host";
+namespace {
+
+constexpr char SOURCE[] = "zol-system-host";
+
+}  // namespace
 
 // Signals do not shorten it.
 void ZOL_System::sleep(unsigned long milliseconds) {

@@ -8,7 +8,11 @@
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-system.h"
 
-static const char SOURCE[] = "library/base/zol-system";
+namespace {
+
+constexpr char SOURCE[] = "library/base/zol-system";
+
+}  // namespace
 
 ZOL_CString ZOL_System::toCString(long value) {
     char digits[24];

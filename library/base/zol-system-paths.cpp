@@ -43,12 +43,11 @@ ZOL_WString ZOL_System::normalizeFileName(const ZOL_WString& path) {
         return getFullPathName(path);
 
     ZOL_WString result;
-    for (; !component.isNull(); component = components(L"/")) {
+    for (; !component.isNull(); component = components(L"/"))
         if (component == L"..")
             result = result(0, std::max(result.last(L'/'), 0L));
         else if (component != L".")
             result.append(L'/').append(component);
-    }
     if (result.isNull())
         return isAbsolute ? L"/" : L"";
     return isAbsolute ? result : result(1);

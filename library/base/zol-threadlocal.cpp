@@ -89,10 +89,9 @@ void ZOL_ThreadLocalHelper::updateInheritedKeyMap(InheritedKeyMap*& snapshot) {
         return;
     ZOL_LockGuard<ZOL_Mutex> guard(gThreadLocalMutex);
     // A key may have been deleted since the snapshot was taken.
-    for (const auto& [key, value] : *values) {
+    for (const auto& [key, value] : *values)
         if (inheritedKeys().count(key) != 0)
             pthread_setspecific(key, value);
-    }
 }
 
 void ZOL_ThreadLocalHelper::withdrawInheritedKeyMap(InheritedKeyMap* snapshot) {

@@ -3,9 +3,13 @@
 #include "library/base/zol-date.h"
 #include "library/base/zol-exceptionfamily.h"
 
+namespace {
+
 // The user sees source and line in the messages of this class: they stay the same when this file
 // changes.
-static const char SOURCE[] = "zol-time";
+constexpr char SOURCE[] = "zol-time";
+
+}  // namespace
 
 ZOL_Time::ZOL_Time() : ZOL_Time(std::time(nullptr)) {}
 

@@ -11,7 +11,11 @@
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-system.h"
 
-static const char SOURCE[] = "zol-utils";
+namespace {
+
+constexpr char SOURCE[] = "zol-utils";
+
+}  // namespace
 
 int canon_stat(const char* path) {
     return ZOL_File::canon_stat(path);

@@ -4,7 +4,11 @@
 #include "library/base/zol-serialization.h"
 #include "library/base/zol-system.h"
 
-static const char SOURCE[] = "zol-version";
+namespace {
+
+constexpr char SOURCE[] = "zol-version";
+
+}  // namespace
 
 ZOL_Version::ZOL_Version(const ZOL_WString& name, unsigned short version, unsigned short release,
                          unsigned short modification, unsigned short fix)

@@ -29,11 +29,9 @@ const Instance& currentInstance() {
 int playedCode(const Instance& instance, const std::string& entry) {
     static std::map<std::string, int> calls;
     const int call = ++calls[entry];
-    for (const PlayedCode& played : instance.playedCodes) {
-        if (played.entry == entry && (played.call == 0 || played.call == call)) {
+    for (const PlayedCode& played : instance.playedCodes)
+        if (played.entry == entry && (played.call == 0 || played.call == call))
             return played.code;
-        }
-    }
     return 0;
 }
 
@@ -55,12 +53,10 @@ int answer(const char* entry, const std::string& arguments, sqlca* status,
     try {
         const Instance& instance = currentInstance();
         const int played = playedCode(instance, entry);
-        if (played >= 0) {
+        if (played >= 0)
             work(instance);
-        }
-        if (played != 0) {
+        if (played != 0)
             throw Refusal("played failure", played);
-        }
     } catch (const Refusal& refusal) {
         code = refusal.code;
         reason = refusal.what();
@@ -74,9 +70,8 @@ int answer(const char* entry, const std::string& arguments, sqlca* status,
 }
 
 void require(bool condition, const char* reason) {
-    if (!condition) {
+    if (!condition)
         throw Refusal(reason);
-    }
 }
 
 const Home& home() {

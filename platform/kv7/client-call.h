@@ -1,11 +1,11 @@
 // The frame around every entry point of the client library.
 #pragma once
 
-#include "dbcontrol/zol-kv7client.h"
-#include "platform/kv7/description.h"
-
 #include <functional>
 #include <string>
+
+#include "dbcontrol/zol-kv7client.h"
+#include "platform/kv7/description.h"
 
 namespace kv7 {
 
@@ -31,9 +31,8 @@ const std::string& connectedDatabase();
 template <size_t SIZE>
 void pad(char (&field)[SIZE], const std::string& text) {
     text.copy(field, SIZE);
-    for (size_t i = text.size(); i < SIZE; ++i) {
+    for (size_t i = text.size(); i < SIZE; ++i)
         field[i] = ' ';
-    }
 }
 
 }  // namespace kv7

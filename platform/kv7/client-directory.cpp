@@ -1,8 +1,8 @@
 // The directories of nodes and databases.
-#include "platform/kv7/client-call.h"
-
 #include <algorithm>
 #include <cstring>
+
+#include "platform/kv7/client-call.h"
 
 using namespace kv7;
 
@@ -62,18 +62,15 @@ int sqlectnd_api(kv7NodeRecord* node, kv7TcpipRecord* tcpip, sqlca* status) {
 int sqlecadb_api(const char* database, const char* alias, char type, const char* node, const char*,
                  const char*, uint16_t, void*, sqlca* status) {
     return answer("sqlecadb_api", alias, status, [&](const Instance& instance) {
-        for (const Alias& known : instance.directory()) {
-            if (known.alias == alias) {
+        for (const Alias& known : instance.directory())
+            if (known.alias == alias)
                 throw Refusal("the alias exists", ALIAS_EXISTS);
-            }
-        }
         std::string entry = "alias " + word(alias) + ' ' + word(database);
         if (type == REMOTE) {
             const auto& nodes = instance.nodes;
             if (std::none_of(nodes.begin(), nodes.end(),
-                             [&](const Node& known) { return known.name == node; })) {
+                             [&](const Node& known) { return known.name == node; }))
                 throw Refusal("the node is not catalogued", NODE_MISSING);
-            }
             entry += " node " + word(node);
         }
         home().change(entry);
@@ -82,9 +79,8 @@ int sqlecadb_api(const char* database, const char* alias, char type, const char*
 
 int sqlenops_api(uint16_t* handle, uint16_t* count, sqlca* status) {
     return answer("sqlenops_api", "", status, [&](const Instance& instance) {
-        if (instance.nodes.empty()) {
+        if (instance.nodes.empty())
             throw Refusal("the node directory is empty", NO_NODES);
-        }
         std::vector<kv7NodeEntry> entries(instance.nodes.size());
         for (size_t i = 0; i < entries.size(); ++i) {
             pad(entries[i].name, instance.nodes[i].name);

@@ -1,8 +1,8 @@
 // Attachment, configuration, client settings and activation.
-#include "platform/kv7/client-call.h"
-
 #include <cstdio>
 #include <cstring>
+
+#include "platform/kv7/client-call.h"
 
 using namespace kv7;
 
@@ -40,11 +40,9 @@ void readInstance(const Instance& instance, const kv7Parameter& parameter) {
 }
 
 const auto& databaseParameter(uint32_t token) {
-    for (const auto& parameter : PARAMETERS) {
-        if (parameter.token == token) {
+    for (const auto& parameter : PARAMETERS)
+        if (parameter.token == token)
             return parameter;
-        }
-    }
     throw Refusal("unknown database parameter " + std::to_string(token));
 }
 
@@ -66,9 +64,8 @@ int sqleatin_api(const char* name, const char*, const char*, sqlca* status) {
     const std::string wanted = name ? name : "";
     return answer("sqleatin_api", wanted, status, [&](const Instance& instance) {
         bool known = wanted.empty() || wanted == instance.name;
-        for (const Node& node : instance.nodes) {
+        for (const Node& node : instance.nodes)
             known |= wanted == node.name;
-        }
         require(known, "unknown instance or node");
         require(instance.running, "the instance does not run");
         attached = true;
@@ -87,13 +84,11 @@ int kv7CfgGet(int version, kv7Configuration* request, sqlca* status) {
     const std::string what = ofDatabase ? request->database : "instance";
     return answer("kv7CfgGet", what, status, [&](const Instance& instance) {
         require(version == (ofDatabase ? DATABASE_VERSION : INSTANCE_VERSION), "unknown version");
-        for (uint32_t i = 0; i < request->count; ++i) {
-            if (ofDatabase) {
+        for (uint32_t i = 0; i < request->count; ++i)
+            if (ofDatabase)
                 readDatabase(instance.database(what), request->parameters[i]);
-            } else {
+            else
                 readInstance(instance, request->parameters[i]);
-            }
-        }
     });
 }
 
@@ -111,9 +106,8 @@ int kv7CfgSet(int version, kv7Configuration* request, sqlca* status) {
 
 int sqleqryc_api(kv7Setting* settings, int count, sqlca* status) {
     return answer("sqleqryc_api", "", status, [&](const Instance&) {
-        for (int i = 0; i < count; ++i) {
+        for (int i = 0; i < count; ++i)
             settings[i].value = currentPartition();
-        }
     });
 }
 
@@ -121,9 +115,8 @@ int sqlesetc_api(kv7Setting* settings, int count, sqlca* status) {
     const std::string partition = std::to_string(settings[0].value);
     return answer("sqlesetc_api", partition, status, [&](const Instance&) {
         require(!attached && connectedDatabase().empty(), "still attached or connected");
-        for (int i = 0; i < count; ++i) {
+        for (int i = 0; i < count; ++i)
             setCurrentPartition(settings[i].value);
-        }
     });
 }
 

@@ -2,10 +2,10 @@
 //
 // A snapshot is a stream of elements: the size of the data (32 bits), type and id (16 bits each),
 // then the data. An element of type 1 holds further elements.
-#include "platform/kv7/client-call.h"
-
 #include <cstdlib>
 #include <cstring>
+
+#include "platform/kv7/client-call.h"
 
 using namespace kv7;
 
@@ -56,12 +56,10 @@ std::string group(const std::string& elements) {
 std::string databaseElements(const Database& database) {
     std::string elements =
         value(NUMBER_OF_STORAGE_PATHS, bytes(int64_t(database.storagePaths.size())));
-    for (const StoragePath& storage : database.storagePaths) {
+    for (const StoragePath& storage : database.storagePaths)
         elements += group(value(STORAGE_PATH, storage.path));
-    }
-    if (!database.path.empty()) {
+    if (!database.path.empty())
         elements += value(DATABASE_PATH, database.path);
-    }
     return group(elements);
 }
 
@@ -91,26 +89,23 @@ std::string tablespaceElements(const Database& database) {
 std::string deepNest() {
     const uint32_t depth = 100000;
     std::string nest;
-    for (uint32_t inside = depth; inside-- > 0;) {
+    for (uint32_t inside = depth; inside-- > 0;)
         nest += bytes(inside * 8) + bytes(GROUP) + bytes(uint16_t(0));
-    }
     return nest;
 }
 
 std::string stream(const Instance& instance, const Database& database, uint32_t type) {
     std::string elements =
         type == DATABASE_SNAPSHOT ? databaseElements(database) : tablespaceElements(database);
-    if (instance.damage == "element") {  // tells more data than the group around it holds
+    if (instance.damage == "element")  // tells more data than the group around it holds
         elements += bytes(uint32_t(1000)) + bytes(VALUE) + bytes(uint16_t(CONTAINER_NAME)) + "/";
-    } else if (instance.damage == "short") {  // one byte where four belong
+    else if (instance.damage == "short")  // one byte where four belong
         elements += value(TABLESPACE_STATE, "\x01");
-    } else if (instance.damage == "deep") {
+    else if (instance.damage == "deep")
         elements += deepNest();
-    }
     std::string whole = group(elements);
-    if (instance.damage == "whole") {  // the outermost group tells more than the buffer holds
+    if (instance.damage == "whole")  // the outermost group tells more than the buffer holds
         whole.replace(0, 4, bytes(uint32_t(whole.size() + 1000000)));
-    }
     return whole;
 }
 
@@ -123,9 +118,8 @@ struct Request {
 std::string requestedStream(const Instance& instance, const void* handle) {
     const Request& request = *static_cast<const Request*>(handle);
     const Database& database = instance.database(request.database);
-    if (!instance.running || !database.active) {
+    if (!instance.running || !database.active)
         throw Refusal("the database is not active", NO_DATA);
-    }
     return stream(instance, database, request.type);
 }
 
@@ -162,9 +156,8 @@ int kv7GetSnapshot(int version, kv7Snapshot* snapshot, sqlca* status) {
     return answer("kv7GetSnapshot", room, status, [&](const Instance& instance) {
         require(version == VERSION && snapshot->request, "no request of this version");
         const std::string answered = requestedStream(instance, snapshot->request);
-        if (snapshot->bufferSize < 0 || size_t(snapshot->bufferSize) < answered.size()) {
+        if (snapshot->bufferSize < 0 || size_t(snapshot->bufferSize) < answered.size())
             throw Refusal("the buffer is too small", BUFFER_TOO_SMALL);
-        }
         answered.copy(snapshot->buffer, answered.size());
     });
 }
@@ -173,9 +166,8 @@ int sqlbotcq(sqlca* status, int tablespace, uint32_t* count) {
     return answer("sqlbotcq", connectedDatabase(), status, [&](const Instance& instance) {
         require(tablespace == ALL_TABLESPACES, "unknown tablespace selector");
         *count = 0;
-        for (const Tablespace& known : connected(instance).tablespaces) {
+        for (const Tablespace& known : connected(instance).tablespaces)
             *count += known.containers.size();
-        }
     });
 }
 
@@ -184,9 +176,8 @@ int sqlbftcq(sqlca* status, uint32_t room, kv7Container* records, uint32_t* fetc
         *fetched = 0;
         for (const Tablespace& tablespace : connected(instance).tablespaces) {
             for (const Container& container : tablespace.containers) {
-                if (*fetched == room) {
+                if (*fetched == room)
                     return;
-                }
                 kv7Container& record = records[(*fetched)++];
                 record = {};
                 pad(record.name, container.path);

@@ -1,9 +1,9 @@
 // The connection to a database, and the texts that explain an outcome.
-#include "platform/kv7/client-call.h"
-
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+
+#include "platform/kv7/client-call.h"
 
 using namespace kv7;
 
@@ -19,9 +19,8 @@ sqlca lastOutcome;
 
 void requireHandle(int32_t handle, int16_t type) {
     const auto known = handles.find(handle);
-    if (known == handles.end() || known->second != type) {
+    if (known == handles.end() || known->second != type)
         throw Refusal("invalid handle", INVALID_HANDLE);
-    }
 }
 
 int16_t answerSql(const char* entry, const std::string& arguments,
@@ -74,9 +73,8 @@ int16_t SQLConnect(int32_t connection, const char* name, int16_t, const char*, i
 // Tells one record: why the last call failed.
 int16_t SQLGetDiagRec(int16_t, int32_t, int16_t record, char* state, int32_t* native, char* message,
                       int16_t room, int16_t* length) {
-    if (record != 1 || lastOutcome.sqlcode == 0) {
+    if (record != 1 || lastOutcome.sqlcode == 0)
         return NO_DATA;
-    }
     std::snprintf(state, 6, "%.5s", lastOutcome.sqlstate);
     *native = lastOutcome.sqlcode;
     *length = std::snprintf(message, room, "%s", textOf(lastOutcome).c_str());

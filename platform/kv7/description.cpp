@@ -1,7 +1,5 @@
 #include "platform/kv7/description.h"
 
-#include "platform/kv7/line.h"
-
 #include <fcntl.h>
 #include <unistd.h>
 
@@ -13,6 +11,8 @@
 #include <iterator>
 #include <sstream>
 
+#include "platform/kv7/line.h"
+
 namespace kv7 {
 
 namespace {
@@ -23,32 +23,27 @@ public:
     explicit Reader(int partition) : mPartition(partition) {}
 
     void read(Line line) {
-        if (line.empty()) {
+        if (line.empty())
             return;
-        }
         std::string keyword = line.next();
         if (keyword[0] == '@') {
             const bool here = keyword == '@' + std::to_string(mPartition);
             keyword = line.next();
-            if (keyword == "database" || keyword == "tablespace") {
+            if (keyword == "database" || keyword == "tablespace")
                 throw std::runtime_error("a " + keyword + " lies on all partitions");
-            }
-            if (!here) {
+            if (!here)
                 return;
-            }
         }
         const auto known = KEYWORDS.find(keyword);
-        if (known == KEYWORDS.end()) {
+        if (known == KEYWORDS.end())
             throw std::runtime_error("unknown word '" + keyword + "'");
-        }
         (this->*known->second)(line);
         line.finish();
     }
 
     Instance take() {
-        if (mInstance.partitions.empty()) {
+        if (mInstance.partitions.empty())
             mInstance.partitions.push_back({0, "localhost"});
-        }
         return std::move(mInstance);
     }
 
@@ -88,9 +83,8 @@ private:
         const auto known = std::find_if(all.begin(), all.end(),
                                         [&](const Database& one) { return one.name == name; });
         mOpen = known - all.begin();
-        if (known == all.end()) {
+        if (known == all.end())
             all.emplace_back().name = name;
-        }
         database().active = line.option("active", database().active);
     }
     void readPath(Line& line) { database().path = line.next(); }
@@ -110,9 +104,8 @@ private:
         tablespace.automatic = line.option("automatic", false);
     }
     void readContainer(Line& line) {
-        if (database().tablespaces.empty()) {
+        if (database().tablespaces.empty())
             throw std::runtime_error("no tablespace stands above");
-        }
         database().tablespaces.back().containers.push_back(
             {line.next(), line.option("accessible", true)});
     }
@@ -142,9 +135,8 @@ private:
     void readMissing(Line& line) { line.next(); }
 
     Database& database() {
-        if (mOpen == mInstance.databases.size()) {
+        if (mOpen == mInstance.databases.size())
             throw std::runtime_error("no database stands above");
-        }
         return mInstance.databases[mOpen];
     }
 
@@ -178,9 +170,8 @@ const std::map<std::string, void (Reader::*)(Line&)> Reader::KEYWORDS = {
 // Adds to a file that exists already.
 bool append(const std::string& file, const std::string& text) {
     const int descriptor = ::open(file.c_str(), O_WRONLY | O_APPEND | O_CLOEXEC);
-    if (descriptor < 0) {
+    if (descriptor < 0)
         return false;
-    }
     const bool written = ::write(descriptor, text.data(), text.size()) == ssize_t(text.size());
     ::close(descriptor);
     return written;
@@ -204,19 +195,16 @@ Instance parse(const std::string& text, int partition) {
 }
 
 const Database& Instance::database(const std::string& wanted) const {
-    for (const Database& database : databases) {
-        if (database.name == wanted) {
+    for (const Database& database : databases)
+        if (database.name == wanted)
             return database;
-        }
-    }
     throw Refusal("there is no database " + wanted);
 }
 
 std::vector<Alias> Instance::directory() const {
     std::vector<Alias> entries;
-    for (const Database& database : databases) {
+    for (const Database& database : databases)
         entries.push_back({database.name, database.name, ""});
-    }
     entries.insert(entries.end(), aliases.begin(), aliases.end());
     return entries;
 }
@@ -226,16 +214,14 @@ Home::Home(const std::string& program)
 
 std::string Home::text() const {
     std::ifstream file(mFolder + "/kv7instance.cfg");
-    if (!file) {
+    if (!file)
         throw std::runtime_error(mFolder + "/kv7instance.cfg: " + std::strerror(errno));
-    }
     return std::string(std::istreambuf_iterator<char>(file), {});
 }
 
 void Home::change(const std::string& line) const {
-    if (!append(mFolder + "/kv7instance.cfg", '\n' + line)) {
+    if (!append(mFolder + "/kv7instance.cfg", '\n' + line))
         throw Refusal(std::string("the description cannot be changed: ") + std::strerror(errno));
-    }
 }
 
 void Home::configure(const Database& database, int partition, const std::string& name,

@@ -15,16 +15,14 @@ int numberOf(const std::string& text) {
     char* end = nullptr;
     errno = 0;
     const long number = std::strtol(text.c_str(), &end, 0);
-    if (text.empty() || *end != '\0' || errno != 0 || number != static_cast<int>(number)) {
+    if (text.empty() || *end != '\0' || errno != 0 || number != static_cast<int>(number))
         throw std::runtime_error("'" + text + "' is no number");
-    }
     return static_cast<int>(number);
 }
 
 bool flagOf(const std::string& text) {
-    if (text != "yes" && text != "no") {
+    if (text != "yes" && text != "no")
         throw std::runtime_error("'" + text + "' is neither yes nor no");
-    }
     return text == "yes";
 }
 
@@ -36,9 +34,8 @@ Line::Line(const std::string& text) {
         const bool quoted = text[at] == '"' || text[at] == '\'';
         const size_t begin = at + quoted;
         size_t end = quoted ? text.find(text[at], begin) : text.find_first_of(BLANKS, begin);
-        if (quoted && end == std::string::npos) {
+        if (quoted && end == std::string::npos)
             throw std::runtime_error("a quote is not closed");
-        }
         end = std::min(end, text.size());
         mWords.push_back(text.substr(begin, end - begin));
         at = text.find_first_not_of(BLANKS, end + quoted);
@@ -46,9 +43,8 @@ Line::Line(const std::string& text) {
 }
 
 std::string Line::next() {
-    if (mNext == mWords.size()) {
+    if (mNext == mWords.size())
         throw std::runtime_error("a value is missing");
-    }
     return mWords[mNext++];
 }
 
@@ -95,9 +91,8 @@ std::vector<std::string> Line::rest() {
 }
 
 void Line::finish() const {
-    if (mNext != mWords.size()) {
+    if (mNext != mWords.size())
         throw std::runtime_error("'" + mWords[mNext] + "' is not understood");
-    }
 }
 
 }  // namespace kv7

@@ -1,6 +1,4 @@
 // All KV7 command-line tools in one program, which answers to each of their names.
-#include "platform/kv7/tool.h"
-
 #include <unistd.h>
 
 #include <csignal>
@@ -8,6 +6,8 @@
 #include <fstream>
 #include <iostream>
 #include <sstream>
+
+#include "platform/kv7/tool.h"
 
 using namespace kv7;
 
@@ -17,11 +17,9 @@ const int ALREADY_SO = 1;
 const int FAILED = 8;
 
 int listActiveDatabases(const ToolRun& run) {
-    for (const Database& database : run.instance.databases) {
-        if (run.instance.running && database.active) {
+    for (const Database& database : run.instance.databases)
+        if (run.instance.running && database.active)
             std::cout << "Database name = " << database.name << '\n';
-        }
-    }
     return 0;
 }
 
@@ -53,18 +51,16 @@ int updateConfiguration(const ToolRun& run) {
 
 int tellVariable(const ToolRun& run) {
     const auto variable = run.instance.variables.find(run.values[0]);
-    if (variable == run.instance.variables.end()) {
+    if (variable == run.instance.variables.end())
         throw Refusal(run.values[0] + " is not set");
-    }
     std::cout << variable->second << '\n';
     return 0;
 }
 
 int tellLevel(const ToolRun& run) {
     std::cout << "Instance " << run.instance.name << " runs \"KV7 v" << run.instance.version << '"';
-    if (!run.instance.pack.empty()) {
+    if (!run.instance.pack.empty())
         std::cout << "\nwith Fix Pack \"" << run.instance.pack << '"';
-    }
     std::cout << ".\n";
     return 0;
 }
@@ -99,17 +95,15 @@ int tellStoragePathsOfPartition(const ToolRun& run) {
 }
 
 int start(const ToolRun& run) {
-    if (run.instance.running) {
+    if (run.instance.running)
         return ALREADY_SO;
-    }
     run.home.change("running yes");
     return 0;
 }
 
 int stop(const ToolRun& run) {
-    if (!run.instance.running) {
+    if (!run.instance.running)
         return ALREADY_SO;
-    }
     run.home.change("running no");
     return 0;
 }
@@ -119,9 +113,8 @@ int relocate(const ToolRun& run) {
     std::ifstream file(run.values[0]);
     std::string key;
     std::string oldName;
-    if (!std::getline(file, key, '=') || key != "DB_NAME" || !std::getline(file, oldName, ',')) {
+    if (!std::getline(file, key, '=') || key != "DB_NAME" || !std::getline(file, oldName, ','))
         throw Refusal(run.values[0] + " is no relocation file");
-    }
     run.instance.database(oldName);
     std::cout << oldName << " is relocated\n";
     return 0;
@@ -159,12 +152,10 @@ bool matches(const std::string& form, const std::vector<std::string>& words,
     std::string part;
     values.clear();
     for (const std::string& word : words) {
-        if (!(wanted >> part) || (part != "%" && part != word)) {
+        if (!(wanted >> part) || (part != "%" && part != word))
             return false;
-        }
-        if (part == "%") {
+        if (part == "%")
             values.push_back(word);
-        }
     }
     return !(wanted >> part);
 }
@@ -172,49 +163,39 @@ bool matches(const std::string& form, const std::vector<std::string>& words,
 // The last line that fits the command decides.
 const PlayedTool* playedFor(const Instance& instance, const std::string& command) {
     const PlayedTool* found = nullptr;
-    for (const PlayedTool& tool : instance.playedTools) {
-        if (command.compare(0, tool.command.size(), tool.command) == 0) {
+    for (const PlayedTool& tool : instance.playedTools)
+        if (command.compare(0, tool.command.size(), tool.command) == 0)
             found = &tool;
-        }
-    }
     return found;
 }
 
 int play(const PlayedTool& tool, const Home& home) {
-    for (const std::string& line : tool.output) {
+    for (const std::string& line : tool.output)
         std::cout << line << '\n';
-    }
     std::cout.flush();
-    if (tool.once) {
+    if (tool.once)
         home.change("normal " + word(tool.command));
-    }
-    if (tool.signal != 0) {
+    if (tool.signal != 0)
         std::raise(tool.signal);
-    }
     return tool.exitCode;
 }
 
 int run(const std::vector<std::string>& words) {
     char program[4096] = {};
-    if (::readlink("/proc/self/exe", program, sizeof program - 1) < 0) {
+    if (::readlink("/proc/self/exe", program, sizeof program - 1) < 0)
         throw Refusal("the tool does not find itself");
-    }
     const Home home{program};
     std::string command = words[0];
-    for (size_t i = 1; i < words.size(); ++i) {
+    for (size_t i = 1; i < words.size(); ++i)
         command += ' ' + words[i];
-    }
     home.record(command);
     const Instance instance = parse(home.text(), partitionOfProcess());
-    if (const PlayedTool* tool = playedFor(instance, command)) {
+    if (const PlayedTool* tool = playedFor(instance, command))
         return play(*tool, home);
-    }
     std::vector<std::string> values;
-    for (const auto& known : COMMANDS) {
-        if (matches(known.form, words, values)) {
+    for (const auto& known : COMMANDS)
+        if (matches(known.form, words, values))
             return known.run({home, instance, command, values});
-        }
-    }
     throw Refusal("unknown command: " + command);
 }
 

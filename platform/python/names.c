@@ -33,9 +33,8 @@ char* PyString_AsString(PyObject* string) {
 }
 
 PyObject* PyUnicodeUCS4_AsUTF8String(PyObject* text) {
-    if (PyUnicode_Check(text)) {
+    if (PyUnicode_Check(text))
         return to_bytes(text);
-    }
     PyErr_BadArgument();
     return NULL;
 }
@@ -52,12 +51,10 @@ static int is_io_error(PyObject* object) {
 }
 
 PyObject* PyObject_Str(PyObject* object) {
-    if (is_io_error(object)) {
+    if (is_io_error(object))
         return PyBytes_FromString("<type 'exceptions.IOError'>");
-    }
-    if (PyBytes_Check(object)) {
+    if (PyBytes_Check(object))
         return Py_NewRef(object);
-    }
     PyObject* text = PyObject_Unicode(object);
     PyObject* string = text ? to_bytes(text) : NULL;
     Py_XDECREF(text);
@@ -66,9 +63,8 @@ PyObject* PyObject_Str(PyObject* object) {
 
 int PyObject_HasAttr(PyObject* object, PyObject* name) {
     const char* characters = PyString_AsString(name);
-    if (characters) {
+    if (characters)
         return PyObject_HasAttrString(object, characters);
-    }
     PyErr_Clear();
     return 0;
 }
@@ -79,22 +75,19 @@ static PyObject* with_text_keys(PyObject* keywords) {
     Py_ssize_t position = 0;
     while (result && PyDict_Next(keywords, &position, &key, &value)) {
         PyObject* name = PyBytes_Check(key) ? to_text(key) : Py_NewRef(key);
-        if (!name || PyDict_SetItem(result, name, value) != 0) {
+        if (!name || PyDict_SetItem(result, name, value) != 0)
             Py_CLEAR(result);
-        }
         Py_XDECREF(name);
     }
     return result;
 }
 
 PyObject* PyObject_Call(PyObject* callable, PyObject* arguments, PyObject* keywords) {
-    if (!keywords) {
+    if (!keywords)
         return PyObject_CallObject(callable, arguments);
-    }
     PyObject* named = with_text_keys(keywords);
-    if (!named) {
+    if (!named)
         return NULL;
-    }
     PyObject* result = PyObject_VectorcallDict(callable, &PyTuple_GET_ITEM(arguments, 0),
                                                PyTuple_GET_SIZE(arguments), named);
     Py_DECREF(named);
@@ -117,9 +110,8 @@ int PyList_Append(PyObject* list, PyObject* item) {
 // Whatever can be sliced counts as a sequence alone.
 int PyMapping_Check(PyObject* object) {
     if (!object || PyList_Check(object) || PyTuple_Check(object) || PyBytes_Check(object) ||
-        PyUnicode_Check(object)) {
+        PyUnicode_Check(object))
         return 0;
-    }
     PyMappingMethods* mapping = Py_TYPE(object)->tp_as_mapping;
     return mapping && mapping->mp_subscript;
 }
@@ -127,9 +119,8 @@ int PyMapping_Check(PyObject* object) {
 int PyObject_Cmp(PyObject* left, PyObject* right, int* result) {
     int equal = PyObject_RichCompareBool(left, right, Py_EQ);
     int less = equal == 0 ? PyObject_RichCompareBool(left, right, Py_LT) : 0;
-    if (equal < 0 || less < 0) {
+    if (equal < 0 || less < 0)
         return -1;
-    }
     *result = equal ? 0 : less ? -1 : 1;
     return 0;
 }

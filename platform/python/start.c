@@ -28,29 +28,25 @@ static PyStatus start(PyConfig* config) {
     preparation.allocator = PYMEM_ALLOCATOR_MALLOC;
 #endif
     PyStatus status = Py_PreInitialize(&preparation);
-    if (PyStatus_Exception(status)) {
+    if (PyStatus_Exception(status))
         return status;
-    }
     PyConfig_InitIsolatedConfig(config);
     config->site_import = 0;
     config->write_bytecode = 0;
     status = PyConfig_SetBytesString(config, &config->program_name, program_name);
-    if (PyStatus_Exception(status)) {
+    if (PyStatus_Exception(status))
         return status;
-    }
     status = PyConfig_SetString(config, &config->home, L"/usr");
     return PyStatus_Exception(status) ? status : Py_InitializeFromConfig(config);
 }
 
 // Ends the process with a message when the standard library is missing.
 void Py_Initialize(void) {
-    if (Py_IsInitialized()) {
+    if (Py_IsInitialized())
         return;
-    }
     PyConfig config = {0};
     PyStatus status = start(&config);
     PyConfig_Clear(&config);
-    if (PyStatus_Exception(status)) {
+    if (PyStatus_Exception(status))
         Py_ExitStatusException(status);
-    }
 }

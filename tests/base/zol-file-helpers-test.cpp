@@ -36,10 +36,9 @@ TEST_F(FileHelpers, tellWhatExists) {
         {"file/below", 0},
         {"dangling", 0},
     };
-    for (const auto& [path, types] : cases) {
+    for (const auto& [path, types] : cases)
         for (auto type : {ZOL_File::TYPE_FILE, ZOL_File::TYPE_DIRECTORY, ZOL_File::TYPE_ANY})
             EXPECT_EQ(ZOL_File::exists(path, type), (types & type) != 0) << path << " " << type;
-    }
     std::filesystem::create_symlink("cycle", "cycle");
     EXPECT_TRUE(raises("PXL4008E", "cycle", [] { ZOL_File::exists("cycle", ZOL_File::TYPE_ANY); }));
 }

@@ -16,7 +16,7 @@
 
 namespace {
 
-const char* const SOURCE = "tests/trace";
+constexpr char SOURCE[] = "tests/trace";
 
 class Trace : public TraceFixture {
 protected:

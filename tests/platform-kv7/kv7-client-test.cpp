@@ -46,11 +46,10 @@ std::string elements(const std::string& stream) {
         const std::string data = stream.substr(at + 8, numberOf(stream.substr(at, 4)));
         const bool isGroup = numberOf(stream.substr(at + 4, 2)) == 1;
         const std::string id = std::to_string(numberOf(stream.substr(at + 6, 2)));
-        if (isGroup) {
+        if (isGroup)
             text += "(" + elements(data) + ")";
-        } else {
+        else
             text += id + "=" + (data.size() > 8 ? data : std::to_string(numberOf(data))) + " ";
-        }
         at += 8 + data.size();
     }
     return text;
@@ -63,9 +62,8 @@ std::string snapshot(Client& client, uint32_t type) {
     const std::unique_ptr<void, decltype(&std::free)> owned(request.request, std::free);
     uint32_t size = 0;
     kv7SnapshotSize wanted = {request.request, &size, 8, -1, 0};
-    if (CALL(client, kv7GetSnapshotSize, VERSION, &wanted) != 0) {
+    if (CALL(client, kv7GetSnapshotSize, VERSION, &wanted) != 0)
         return "";
-    }
     std::string buffer(size, '\0');
     uint32_t format = 0;
     kv7Snapshot taken = {request.request, nullptr, buffer.data(), 8, int32_t(size), 0, -1,

@@ -30,9 +30,8 @@ TEST(StorageFramework, answersTheAdapterInTheTypesItAsksFor) {
     Runtime::Object path = python.call("PyObject_GetAttrString", sys, "path");
     Runtime::Object entry = python.call("PyString_FromString", (bundle.string() + "/").c_str());
     python.call<int>("PyList_Append", path, entry);
-    for (Runtime::Object object : {entry, path, sys}) {
+    for (Runtime::Object object : {entry, path, sys})
         Runtime::release(object);
-    }
 
     const std::string manager =
         "__import__('nqf.host.storage.volume_manager').host.storage"

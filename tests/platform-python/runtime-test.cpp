@@ -47,9 +47,8 @@ const Runtime& python = startForHostileCaller();
 TEST(PythonRuntime, offersTheWholeInterface) {
     std::istringstream names(INTERFACE);
     int found = 0;
-    for (std::string name; names >> name; ++found) {
+    for (std::string name; names >> name; ++found)
         EXPECT_TRUE(python.find(name.c_str())) << name;
-    }
     EXPECT_EQ(found, 120);
 }
 
@@ -135,9 +134,8 @@ TEST(PythonRuntime, importsFromDirectoriesAppendedAsByteStrings) {
     Runtime::Object module = python.call("PyImport_ImportModule", "appended_module");
     ASSERT_TRUE(module) << python.takeError();
     EXPECT_EQ(python.text(python.call("PyObject_GetAttrString", module, "answer")), "42");
-    for (Runtime::Object object : {module, entry, path, sys}) {
+    for (Runtime::Object object : {module, entry, path, sys})
         Runtime::release(object);
-    }
     std::filesystem::remove_all(directory);
 }
 

@@ -25,9 +25,8 @@ public:
     template <class Result = Object, class... Arguments>
     Result call(const char* name, Arguments... arguments) const {
         auto function = reinterpret_cast<Result (*)(Arguments...)>(find(name));
-        if (!function) {
+        if (!function)
             throw std::runtime_error(std::string("no ") + name);
-        }
         return function(arguments...);
     }
 
@@ -79,9 +78,8 @@ private:
         for (const char* name :
              {"libz.so.1", "libcrypto.so.1.0.0", "libssl.so.1.0.0", "libpython2.7.so.1.0"}) {
             mLibrary = dlopen((home() / "lib" / name).c_str(), RTLD_LAZY | RTLD_GLOBAL);
-            if (!mLibrary) {
+            if (!mLibrary)
                 throw std::runtime_error(dlerror());
-            }
         }
         static char programName[] = "hostreadybin";
         call<void>("Py_SetProgramName", static_cast<char*>(programName));
