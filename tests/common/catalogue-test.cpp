@@ -1,4 +1,4 @@
-#include "tests/common/catalogue.h"
+#include "tests/common/compiled-catalogue.h"
 
 namespace {
 

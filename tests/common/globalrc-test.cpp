@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "tests/common/catalogue.h"
+#include "tests/common/compiled-catalogue.h"
 #include "tests/common/trace.h"
 #include "ut/enterexit.h"
 

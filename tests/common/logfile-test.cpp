@@ -7,7 +7,7 @@
 #include <sstream>
 
 #include "cu/format.h"
-#include "tests/common/catalogue.h"
+#include "tests/common/compiled-catalogue.h"
 #include "tests/host/private-host.h"
 #include "tests/scratch.h"
 #include "ut/logutils.h"

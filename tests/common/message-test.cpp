@@ -3,7 +3,7 @@
 #include <regex>
 
 #include "cu/bytes.h"
-#include "tests/common/catalogue.h"
+#include "tests/common/compiled-catalogue.h"
 #include "ut/msglog.h"
 
 namespace {

@@ -3,7 +3,7 @@
 
 #include <regex>
 
-#include "tests/common/catalogue.h"
+#include "tests/common/compiled-catalogue.h"
 #include "tests/common/trace.h"
 #include "tests/scratch.h"
 #include "ut/globalrc.h"

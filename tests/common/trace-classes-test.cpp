@@ -2,7 +2,7 @@
 #include <cstring>
 #include <set>
 
-#include "tests/common/catalogue.h"
+#include "tests/common/compiled-catalogue.h"
 #include "tests/common/trace.h"
 
 namespace {

@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "cu/format.h"
-#include "tests/common/catalogue.h"
+#include "tests/common/compiled-catalogue.h"
 #include "tests/environment.h"
 #include "ut/logutils.h"
 
