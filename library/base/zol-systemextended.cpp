@@ -42,8 +42,9 @@ public:
         if (isSuperuser(user))
             return;
         const unsigned int uid = ZOL_System::getUserID(user);
-        // This is how su would fail, but it tells the reason to standard error only.
-        if (uid == -1U)
+        // This is how su would fail, but it tells the reason to standard error only. A process that
+        // is not root needs no su: its commands are its own, whether its uid has a name or not.
+        if (uid == -1U && ZOL_System::geteuid() == 0)
             throw ZOL_CmdlineException(
                 ZOL_NlsWrapper_getMessage(9206, "HVT9206E", user.data(), "a user of this host",
                                           SOURCE, __LINE__),

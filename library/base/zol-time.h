@@ -26,6 +26,11 @@ public:
     ZOL_Time& operator+(long seconds) { return *this = mSeconds + seconds; }
     ZOL_Time& operator-(long seconds) { return *this = mSeconds - seconds; }
 
+    // The steps of the above: the calendar fields from the seconds, and the seconds from the
+    // fields.
+    void calcCurrentStamp(long seconds);
+    long calcOverallSeconds();
+
     long seconds() const { return mSeconds; }
     explicit operator long() const { return mSeconds; }
     void getDate(tm& fields) const { fields = mFields; }
@@ -34,9 +39,6 @@ public:
     ZOL_CString asString(const char* format = nullptr) const;
 
 private:
-    void calcCurrentStamp(long seconds);
-    long calcOverallSeconds();
-
     tm mFields = {};
     long mSeconds;
 };

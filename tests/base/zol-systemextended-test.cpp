@@ -10,6 +10,7 @@
 #include "library/base/zol-cmdlineexception.h"
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-system.h"
 #include "tests/base/trace-capture.h"
 #include "tests/catalogue.h"
 #include "tests/failure.h"
@@ -62,6 +63,17 @@ TEST_F(SystemExtended, givesScriptAndOutputToTheUser) {
     EXPECT_EQ(run(showOwners, "root"), "550 root root\n660 root root\n");
     const StartedBy alice(1500);
     EXPECT_EQ(run(showOwners, ""), "550 alice staff\n660 alice staff\n");
+}
+
+// As in a container that knows no name for its user.
+TEST_F(SystemExtended, needsNoNameForAnOrdinaryUser) {
+    EXPECT_EXIT(
+        {
+            ZOL_System::setUID(1800);
+            EXPECT_EQ(run("id -u", ""), "1800\n");
+            _exit(HasFailure());
+        },
+        testing::ExitedWithCode(0), "");
 }
 
 TEST_F(SystemExtended, separatesTheOutputFromTheLogin) {
