@@ -1,12 +1,12 @@
 // A large database must not take much longer than a small one on the same 50 file systems, and both
 // of them not much memory.
-#include <sched.h>
 #include <sys/resource.h>
 
 #include <list>
 
 #include "bench/compare.h"
 #include "tests/collectors/layout.h"
+#include "tests/host/private-host.h"
 #include "tests/scratch.h"
 #include "tests/started-as.h"
 
@@ -27,10 +27,11 @@ Files createFiles(const std::string& directory, int count) {
 }  // namespace
 
 int main() {
-    if (unshare(CLONE_NEWNS) != 0 || mount("", "/", "", MS_REC | MS_PRIVATE, "") != 0) {
+    if (geteuid() != 0) {
         std::puts("Only root can mount the file systems for the storage layout.");
         return 0;
     }
+    enterPrivateHost("");
     const ScratchDirectory directory;
     std::list<SmallDisk> disks;
     StorageDescription storage;

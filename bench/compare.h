@@ -31,6 +31,6 @@ void compare(const char* what, double limit, Ours ours, Theirs theirs,
         theirBest = std::min(theirBest, secondsFor(theirs));
     }
     const double ratio = ourBest / theirBest;
-    std::printf("%-58s %5.2f times %s's time, limit %.2f%s\n", what, ratio, other, limit,
+    std::printf("%-58s %5.2f times the time of %s, limit %.2f%s\n", what, ratio, other, limit,
                 ratio > limit ? "  TOO SLOW" : "");
 }

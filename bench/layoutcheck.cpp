@@ -55,6 +55,6 @@ int main() {
         most = seconds;
     }
     const double ratio = most / least;
-    std::printf("%-58s %5.2f times the smallest's time, limit 2.00%s\n", "the largest of them",
+    std::printf("%-58s %5.2f times the time of the smallest, limit 2.00%s\n", "the largest of them",
                 ratio, ratio > 2 ? "  TOO SLOW" : "");
 }

@@ -17,6 +17,7 @@
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-sockettimeoutexception.h"
 #include "library/base/zol-system.h"
+#include "tests/environment.h"
 #include "tests/listener.h"
 #include "tests/scratch.h"
 
@@ -54,9 +55,8 @@ TEST(ClientSocketFactory, connectsAsOftenAsAsked) {
 
 TEST(ClientSocketFactory, takesTheFlagsOfTheEnvironment) {
     const Listener listener;
-    setenv("ORBY_SOCKETFLAGS", "", true);
+    const Environment environment{{"ORBY_SOCKETFLAGS", ""}};
     ZOL_ClientSocketFactory factory;
-    unsetenv("ORBY_SOCKETFLAGS");
     const auto socket = factory.mConnect(listener.port(), "127.0.0.1", 5000);
     EXPECT_FALSE(fcntl(socket->getSocket(), F_GETFL) & O_NONBLOCK);
 }

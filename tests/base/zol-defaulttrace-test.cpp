@@ -12,6 +12,7 @@
 #include "library/base/zol-reporter.h"
 #include "library/base/zol-stacktracemark.h"
 #include "tests/base/trace-capture.h"
+#include "tests/environment.h"
 
 namespace {
 
@@ -105,10 +106,10 @@ TEST(DefaultTrace, whatAValueTracesStandsBeforeIt) {
 }
 
 TEST(DefaultTrace, headerShowsTheCommandLineAndHidesSecretsOfTheEnvironment) {
-    setenv("TRACE_TEST_PLAIN", "shown", 1);
-    setenv("TRACE_TEST_Password", "hidden", 1);
-    setenv("TRACE_TEST_TOKEN_2", "hidden", 1);
-    setenv("TRACE_TEST_PWD", "hidden", 1);
+    const Environment environment{{"TRACE_TEST_PLAIN", "shown"},
+                                  {"TRACE_TEST_Password", "hidden"},
+                                  {"TRACE_TEST_TOKEN_2", "hidden"},
+                                  {"TRACE_TEST_PWD", "hidden"}};
     const char* arguments[] = {"p", "-f", "x"};
     ZOL_DefaultTrace::registerCommandlineArguments(3, arguments);
 
@@ -263,9 +264,8 @@ TEST(DefaultTrace, reportsTheHeapUsageOutsideItsMutex) {
     std::string message;
     auto previous = ZOL_Reporter::setReporter(
         ZOL_OnlyPointer<ZOL_Reporter::ReporterImpl>(new TracingSink(message)));
-    setenv("KDR_PRINT_MEMORY_USAGE", "", 1);
+    const Environment environment{{"KDR_PRINT_MEMORY_USAGE", ""}};
     { TraceCapture trace(ALL); }
-    unsetenv("KDR_PRINT_MEMORY_USAGE");
     ZOL_Reporter::setReporter(previous);
     EXPECT_EQ(message.substr(0, 18), "\nUSED_HEAP_MEMORY ");
 }

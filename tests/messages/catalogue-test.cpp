@@ -6,11 +6,12 @@
 #include "messages/kdr-inserts.h"
 #include "nls/amsgrtrv.h"
 #include "nls/settings.h"
+#include "tests/environment.h"
 
 // The engine drops a message whose letter or inserts it cannot read. "xx" is not installed.
 TEST(Catalogue, EveryMessageReachesTheReaderInEveryLocale) {
     for (const char* language : {"C", "en_US.UTF-8", "xx_XX.UTF-8"}) {
-        setenv("LANG", language, 1);
+        const Environment environment{{"LANG", language}};
         newDefaultNlsGlobalObject();
         nlsReturnInfo_t info = {};
         ASSERT_EQ(nlinit("kdr.cat", 10, CATALOGUE_DIR, 9, 0, 0, 0, &info, "kdr.cat"), 0);
@@ -26,5 +27,4 @@ TEST(Catalogue, EveryMessageReachesTheReaderInEveryLocale) {
         EXPECT_GT(messages, 0);
         nlterm();
     }
-    unsetenv("LANG");
 }
