@@ -11,7 +11,7 @@
 // The engine drops a message whose letter or inserts it cannot read. "xx" is not installed.
 TEST(Catalogue, EveryMessageReachesTheReaderInEveryLocale) {
     for (const char* language : {"C", "en_US.UTF-8", "xx_XX.UTF-8"}) {
-        const Environment environment{{"LANG", language}};
+        const Environment environment{{"LANG", language}, {"LC_ALL", nullptr}};
         newDefaultNlsGlobalObject();
         nlsReturnInfo_t info = {};
         ASSERT_EQ(nlinit("kdr.cat", 10, CATALOGUE_DIR, 9, 0, 0, 0, &info, "kdr.cat"), 0);
