@@ -24,12 +24,10 @@ constexpr char SOURCE[] = "zol-openlog";
 // In /tmp the system may keep root from opening a file of somebody else with the request to create
 // it. So this request is made only when there is no file.
 ZOL_Descriptor openOrCreate(const ZOL_CString& path) {
-    // Waiting for the reader of a planted pipe would last forever.
-    constexpr int FLAGS = O_APPEND | O_NONBLOCK | O_NOCTTY;
-    ZOL_Descriptor log = ZOL_openOutput(path, FLAGS);
+    ZOL_Descriptor log = ZOL_openOutput(path, O_APPEND);
     if (log.isValid() || errno != ENOENT)
         return log;
-    return ZOL_openOutput(path, FLAGS | O_CREAT | O_EXCL, 0644);
+    return ZOL_openOutput(path, O_APPEND | O_CREAT | O_EXCL, 0644);
 }
 
 struct stat status(const ZOL_Descriptor& file) {
@@ -56,7 +54,6 @@ ZOL_Descriptor ZOL_openLog(const ZOL_CString& path, const ZOL_CheckerCmdline& pa
         fail(path, ZOL_FileIOException::OPEN_FAILED, errno);
     if (!isOurs(status(log), params))
         fail(path, ZOL_FileIOException::OPEN_FAILED, EPERM);
-    fcntl(log.get(), F_SETFL, O_APPEND);
     return log;
 }
 

@@ -21,8 +21,12 @@ ZOL_OnlyPointer<ZOL_SameStorageDeviceCheck> ZOL_SameStorageDeviceCheck::getInsta
 
 ZOL_CString ZOL_SameStorageDeviceCheckNonAsm::validate() {
     ZOL_OPERATION(APPLICATION_MIN);
-    const auto serialOf = [](const Lun& lun) { return lun.getDeviceSerial(); };
-    return compareLuns(serialOf, [this](const ZOL_CString& partition, const ZOL_CString& serials) {
+    // Nobody knows where LUNs without a serial number lie, so they do not count as one system.
+    const auto systemOf = [](const Lun& lun) {
+        const ZOL_CString serial = lun.getDeviceSerial();
+        return serial.isNull() ? lun.getBlockDevicePath() : serial;
+    };
+    return compareLuns(systemOf, [this](const ZOL_CString& partition, const ZOL_CString& serials) {
         ZOL_DefaultLog::writeMessage(
             getApp()->isPartitioned()
                 ? ZOL_NlsWrapper_getMessage(6616, "CHECKER_DIFFERENT_STORAGE_SYSTEMS_MPX",

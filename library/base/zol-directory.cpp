@@ -108,10 +108,15 @@ ZOL_Descriptor ZOL_openOutput(const ZOL_CString& file, int flags, mode_t mode) {
     if (!directory.isValid())
         return ZOL_Descriptor();
     const ZOL_CString name = ZOL_System::basename(file, "");
-    const int untouched = O_WRONLY | O_NOFOLLOW | O_CLOEXEC | (flags & ~O_TRUNC);
-    ZOL_Descriptor output(::openat(directory.get(), name.data(), untouched, mode));
+    // Waiting for the reader of a planted pipe would last forever.
+    constexpr int SAFELY = O_WRONLY | O_NOFOLLOW | O_NONBLOCK | O_NOCTTY | O_CLOEXEC;
+    ZOL_Descriptor output(
+        ::openat(directory.get(), name.data(), SAFELY | (flags & ~O_TRUNC), mode));
+    if (!output.isValid())
+        return output;
+    ::fcntl(output.get(), F_SETFL, flags);
     struct stat status;
-    if (!output.isValid() || ::fstat(output.get(), &status) != 0 || !S_ISREG(status.st_mode))
+    if (::fstat(output.get(), &status) != 0 || !S_ISREG(status.st_mode))
         return output;
     if (status.st_nlink > 1)
         errno = EPERM;

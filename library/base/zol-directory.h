@@ -25,8 +25,8 @@ std::vector<std::string> ZOL_namesIn(const ZOL_OpenDirectory& directory, const Z
 // lie among the files of another user, and a link of his could lead root anywhere: it must lead to
 // a directory of his own. Without a valid descriptor errno tells why.
 ZOL_Descriptor ZOL_openDirectoryOf(const ZOL_CString& file);
-// Opens a file there for writing, but no link, and no file that has a second name elsewhere. The
-// flags are those of open.
+// Opens a file there for writing, but no link, no file that has a second name elsewhere and no pipe
+// without a reader. The flags are those of open.
 ZOL_Descriptor ZOL_openOutput(const ZOL_CString& file, int flags, mode_t mode = 0666);
 
 struct ZOL_TreeObject {

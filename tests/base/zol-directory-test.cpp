@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include <cerrno>
 
@@ -33,6 +34,7 @@ TEST(Directory, isReachedOverNoLinkThatLeadsRootAstray) {
         {"missing/file", 0, 0, ENOENT},
         {"directory/file/file", 0, 0, ENOTDIR},
         {"link", 0, 0, ELOOP},
+        {"pipe", 0, 0, ENXIO},
     };
     for (const auto& each : cases) {
         const ScratchDirectory scratch;
@@ -43,6 +45,7 @@ TEST(Directory, isReachedOverNoLinkThatLeadsRootAstray) {
             scratch / "link");
         std::filesystem::create_symlink(scratch / "link", scratch / "second");
         std::filesystem::create_symlink("loop", scratch / "loop");
+        mkfifo((scratch / "pipe").c_str(), 0600);
         lchown((scratch / "link").c_str(), each.ownerOfLink, -1);
         lchown((scratch / "directory").c_str(), each.ownerOfDirectory, -1);
         errno = 0;

@@ -57,6 +57,10 @@ TEST_F(LayoutChecks, passFindTheFaultOrCannotTell) {
     describeHost(SOUND + "database PRD active no");
     for (const auto& each : cases)
         expect(each.function, "ERROR", "PXL9080E ");
+
+    // Too short to name a storage system.
+    describeHost(SOUND + "group datavg\nlun /dev/sdb 8801QOR 0001\nlun /dev/sdc 8801QOR 0002");
+    expect("same_storage_device", "FALSE", "found:\n/dev/sdb\n/dev/sdc\n");
 }
 
 // Each change is a fault of its own.
