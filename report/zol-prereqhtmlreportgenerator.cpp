@@ -44,6 +44,10 @@ void ZOL_PrereqHtmlReportGenerator::generateHtmlReport() {
     Lines lines;
     while (!mTemplateFile.eof())
         lines.append(mTemplateFile.getLine());
+    // An empty page would pass for a report.
+    if (lines.isEmpty() || lines.first().isNull())
+        throw ZOL_IllegalParameterException(mTemplateFile.getFileName(), "a template", SOURCE,
+                                            __LINE__);
     countChecks();
     const Lines report = handleLines(lines);
     ZOL_UnsafeCollectionIterator<ZOL_CString> line(report);

@@ -121,6 +121,7 @@ TEST_F(PrereqHtmlReportGenerator, refusesABrokenTemplate) {
     for (const std::string& line : {std::string("<b>@@nonXml@getDate</b>"), "<b>" + tag + "</b>",
                                     "<b" + tag + ">", "<b " + tag + ">"})
         EXPECT_TRUE(raises("PXL9206E " + line, "a line of the template", [&] { filled(line); }));
+    EXPECT_TRUE(raises("PXL9206E " + mTemplate, "a template", [&] { filled(""); }));
     EXPECT_EQ(readFile(mDirectory / "result.html"), "");
 }
 
