@@ -23,11 +23,11 @@ demo: all
 	@$(AS_ROOT) tests/host/private-host kv7prd:1500 -- sample/demo build/release build/demo
 
 test: all
-	@ctest --test-dir build/release --output-on-failure --parallel --timeout 600
+	@ctest --test-dir build/release --output-on-failure --parallel $$(nproc) --timeout 600
 
 test-sanitized: build/sanitized/build.ninja
 	@cmake --build build/sanitized
-	@ctest --test-dir build/sanitized --output-on-failure --parallel --timeout 600
+	@ctest --test-dir build/sanitized --output-on-failure --parallel $$(nproc) --timeout 600
 
 bench: PACKAGES += libxml2-dev
 bench: all
