@@ -39,9 +39,32 @@ class PathWalk {
 public:
     explicit PathWalk(const ZOL_CString& path) : mAhead(path.data()) {}
 
-    ZOL_Descriptor run() {
-        while (mHere.isValid() && mAhead.find_first_not_of('/') != mAhead.npos)
+    ZOL_Descriptor toDirectory() {
+        while (mHere.isValid() && !isAtEnd())
             enter(takeName());
+        return arrive();
+    }
+
+    ZOL_FilePlace toFile() {
+        std::string name = takeName();
+        while (mHere.isValid() && (!isAtEnd() || isLink(name))) {
+            mIsFileLink = isAtEnd();
+            enter(name);
+            name = takeName();
+        }
+        return {arrive(), name.c_str()};
+    }
+
+private:
+    bool isAtEnd() const { return mAhead.find_first_not_of('/') == mAhead.npos; }
+
+    bool isLink(const std::string& name) const {
+        struct stat status;
+        return ::fstatat(mHere.get(), name.c_str(), &status, AT_SYMLINK_NOFOLLOW) == 0 &&
+               S_ISLNK(status.st_mode);
+    }
+
+    ZOL_Descriptor arrive() {
         struct stat status;
         if (mLeader != 0 && mHere.isValid() &&
             (::fstat(mHere.get(), &status) != 0 || status.st_uid != mLeader))
@@ -49,8 +72,10 @@ public:
         return std::move(mHere);
     }
 
-private:
+    // "." at the end.
     std::string takeName() {
+        if (isAtEnd())
+            return ".";
         const std::size_t start = mAhead.find_first_not_of('/');
         const std::size_t end = std::min(mAhead.find('/', start), mAhead.size());
         const std::string name = mAhead.substr(start, end - start);
@@ -76,7 +101,7 @@ private:
             return fail(ENOTDIR);
         if (++mLinks > MOST_LINKS)
             return fail(ELOOP);
-        if (mLeader == 0 && ::getuid() == 0)
+        if (mLeader == 0 && status.st_uid != ::geteuid() && (::getuid() == 0 || mIsFileLink))
             mLeader = status.st_uid;
         mAhead.insert(0, target, length);
         if (target[0] == '/')
@@ -93,25 +118,33 @@ private:
     std::string mAhead;
     ZOL_Descriptor mHere = openRoot();
     int mLinks = 0;
-    // 0 while all links were root's own, and for processes that are not root.
+    // 0 while all links were root's own. Others than root go wherever their rights let them, but a
+    // stranger's link in /tmp must not make them write to a file of their own.
     uid_t mLeader = 0;
+    bool mIsFileLink = false;
 };
 
 }  // namespace
 
 ZOL_Descriptor ZOL_openDirectoryOf(const ZOL_CString& file) {
-    return PathWalk(ZOL_System::dirname(ZOL_System::getFullPathName(file))).run();
+    return PathWalk(ZOL_System::dirname(ZOL_System::getFullPathName(file))).toDirectory();
+}
+
+ZOL_FilePlace ZOL_findPlaceOf(const ZOL_CString& file) {
+    return PathWalk(ZOL_System::getFullPathName(file)).toFile();
 }
 
 ZOL_Descriptor ZOL_openOutput(const ZOL_CString& file, int flags, mode_t mode) {
-    const ZOL_Descriptor directory = ZOL_openDirectoryOf(file);
-    if (!directory.isValid())
+    return ZOL_openOutput({ZOL_openDirectoryOf(file), ZOL_System::basename(file, "")}, flags, mode);
+}
+
+ZOL_Descriptor ZOL_openOutput(const ZOL_FilePlace& place, int flags, mode_t mode) {
+    if (!place.directory.isValid())
         return ZOL_Descriptor();
-    const ZOL_CString name = ZOL_System::basename(file, "");
     // Waiting for the reader of a planted pipe would last forever.
     constexpr int SAFELY = O_WRONLY | O_NOFOLLOW | O_NONBLOCK | O_NOCTTY | O_CLOEXEC;
     ZOL_Descriptor output(
-        ::openat(directory.get(), name.data(), SAFELY | (flags & ~O_TRUNC), mode));
+        ::openat(place.directory.get(), place.name.data(), SAFELY | (flags & ~O_TRUNC), mode));
     if (!output.isValid())
         return output;
     ::fcntl(output.get(), F_SETFL, flags);

@@ -25,9 +25,19 @@ std::vector<std::string> ZOL_namesIn(const ZOL_OpenDirectory& directory, const Z
 // lie among the files of another user, and a link of his could lead root anywhere: it must lead to
 // a directory of his own. Without a valid descriptor errno tells why.
 ZOL_Descriptor ZOL_openDirectoryOf(const ZOL_CString& file);
+
+struct ZOL_FilePlace {
+    ZOL_Descriptor directory;
+    ZOL_CString name;
+};
+// The same for a path that may end in a link: the place is that of the file behind it, whether
+// there is one yet or not.
+ZOL_FilePlace ZOL_findPlaceOf(const ZOL_CString& file);
+
 // Opens a file there for writing, but no link, no file that has a second name elsewhere and no pipe
 // without a reader. The flags are those of open.
 ZOL_Descriptor ZOL_openOutput(const ZOL_CString& file, int flags, mode_t mode = 0666);
+ZOL_Descriptor ZOL_openOutput(const ZOL_FilePlace& place, int flags, mode_t mode = 0666);
 
 struct ZOL_TreeObject {
     // For the system calls that end in "at".

@@ -163,13 +163,18 @@ bool ZOL_File::seekToEnd() {
     return true;
 }
 
+void ZOL_File::sync() {
+    if (std::fflush(stream()) != 0 || ::fsync(::fileno(stream())) != 0)
+        throw ZOL_FileIOException(mFileName, errno, ZOL_FileIOException::WRITE_FAILED);
+}
+
 void ZOL_File::close() {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
     ZOL_TRACE(APPLICATION_MIN, "ZOL_File::close() " << mFileName);
     if (!mStream)
         return;
-    if (mSyncOnClose && (std::fflush(mStream) != 0 || ::fsync(::fileno(mStream)) != 0))
-        throw ZOL_FileIOException(mFileName, errno, ZOL_FileIOException::WRITE_FAILED);
+    if (mSyncOnClose)
+        sync();
     if (std::fclose(std::exchange(mStream, nullptr)) != 0)
         throw ZOL_FileIOException(mFileName, errno, ZOL_FileIOException::WRITE_FAILED);
 }

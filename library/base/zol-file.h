@@ -137,8 +137,12 @@ public:
     static bool changeOwnerOfDirectories(ZOL_List<ZOL_CString>& paths, unsigned int userid,
                                          unsigned int groupid, bool recursive);
 
-private:
+protected:
     FILE* stream() const;
+    // Brings what was written to the disk.
+    void sync();
+
+private:
     // Closes what is open and remembers what will be.
     void prepare(const ZOL_CString& name, const ZOL_CString& mode);
     void openNewFile(int descriptor);
