@@ -2,7 +2,7 @@
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-string.h"
-#include "library/base/zol-systemextended.h"
+#include "library/base/zol-usercommand.h"
 
 namespace {
 
@@ -62,12 +62,8 @@ ZOL_CString versionOf(const ZOL_CString& output) {
 ZOL_CString ZOL_CollectorKv7::getDbVersion() {
     ZOL_OPERATION(APPLICATION_MIN);
     if (!mDatabaseVersionKnown) {
-        const ZOL_CString command = "kv7level";
-        ZOL_CString console, output;
-        const int returnCode = ZOL_SystemExtended::executeSysCommandFromAndToTempFile(
-            command, console, output, mUser, true, true, false, "");
-        ZOL_SystemExtended::checkForMaxRc(returnCode, 1, command, console, output);
-        mDatabaseVersion = versionOf(output);
+        mDatabaseVersion =
+            versionOf(ZOL_UserCommand("kv7level", mUser, ZOL_UserCommand::LANG_C).answer(1));
         mDatabaseVersionKnown = !mDatabaseVersion.isNull();
     }
     return ZOL_CollectorApplication::getDbVersion();

@@ -9,29 +9,14 @@
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-stringserialization.h"
 #include "library/base/zol-system.h"
-#include "library/base/zol-systemextended.h"
+#include "library/base/zol-usercommand.h"
 
 namespace {
 
 constexpr char SOURCE[] = "zol-recursiverun";
+const ZOL_CString& START = ZOL_CheckerCmdline::hostreadyutilOutputStartMarker;
 
 using Facts = ZOL_RecursiveRun::Facts;
-
-// What a command has printed: the answer, and apart from it what came from the login shell.
-struct Output {
-    ZOL_CString answer;
-    ZOL_CString console;
-};
-
-Output execute(const ZOL_CString& command, const ZOL_CString& owner, bool langC, int highestRc) {
-    Output output;
-    const int returnCode = ZOL_SystemExtended::executeSysCommandFromAndToTempFile(
-        command, output.console, output.answer, owner, langC, true, false,
-        ZOL_CheckerCmdline::hostreadyutilOutputStartMarker);
-    ZOL_SystemExtended::checkForMaxRc(returnCode, highestRc, command, output.console,
-                                      output.answer);
-    return output;
-}
 
 Facts readFacts(const ZOL_CString& text) {
     return Facts(ZOL_StringSerialization(text).pop());
@@ -65,7 +50,9 @@ void ZOL_RecursiveRun::add(const char* flag) {
 
 Facts ZOL_RecursiveRun::onThisHost() const {
     ZOL_OPERATION(APPLICATION_MIN);
-    return readFacts(execute(mCommand + " -y ", mOwner, false, 1).answer);
+    ZOL_UserCommand run(mCommand + " -y ", mOwner);
+    run.answer(1);
+    return readFacts(run.outputBehind(START));
 }
 
 void ZOL_RecursiveRun::onPartition(const ZOL_CString& partition, const ZOL_CString& host,
@@ -75,19 +62,20 @@ void ZOL_RecursiveRun::onPartition(const ZOL_CString& partition, const ZOL_CStri
         throw ZOL_IllegalParameterException(partition, "partition", SOURCE, __LINE__);
     const ZOL_CString remoteCommand = "<<+" + partition + "<" + mCommand + " -y 2>&1 ";
     const ZOL_CString command = "kv7_all " + ZOL_shellDoubleQuoted(remoteCommand) + " ";
-    const Output output = execute(command, mOwner, true, 0);
+    ZOL_UserCommand run(command, mOwner, ZOL_UserCommand::LANG_C);
+    run.answer();
+    const ZOL_CString answer = run.outputBehind(START);
 
     const auto failure = [&](int returnCode) {
         return ZOL_NlsWrapper_getMessage(6572, "ERROR_FROM_SHELL_COMMAND", returnCode,
-                                         command.data(), output.answer.data(),
-                                         output.console.data());
+                                         command.data(), answer.data(), run.loginOutput().data());
     };
-    const long status = output.answer.last(host + ":");
+    const long status = answer.last(host + ":");
     if (status < 0)
         throw ZOL_IllegalAccessException(failure(0));
-    const int returnCode = returnCodeOf(output.answer(status));
+    const int returnCode = returnCodeOf(answer(status));
     try {
-        receive(readFacts("\n" + output.answer(0, status).trim()), returnCode);
+        receive(readFacts("\n" + answer(0, status).trim()), returnCode);
     } catch (const ZOL_Exception&) {
         if (returnCode != 0)
             ZOL_DefaultLog::writeError(failure(returnCode));

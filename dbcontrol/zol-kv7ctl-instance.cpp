@@ -8,17 +8,11 @@
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-string.h"
 #include "library/base/zol-systemextended.h"
+#include "library/base/zol-usercommand.h"
 
 namespace {
 
 constexpr char SOURCE[] = "zol-kv7ctl";
-
-// Whether the tool succeeded; then the output is what it printed.
-bool succeeds(const ZOL_CString& command, const ZOL_CString& owner, ZOL_CString& output) {
-    ZOL_CString runOutput;
-    return ZOL_SystemExtended::executeSysCommandFromAndToTempFile(command, runOutput, output, owner,
-                                                                  false, true, false, "") == 0;
-}
 
 // Names of databases and paths go on with these.
 bool isPartOfName(char c) {
@@ -50,44 +44,36 @@ ZOL_CString ZOL_KV7Ctl::getDefaultInstance(const ZOL_CString& user) {
 
 bool ZOL_KV7Ctl::isActive(const ZOL_CString& user, const ZOL_CString& database) {
     ZOL_OPERATION(APPLICATION_MIN);
-    ZOL_CString output;
-    return isKv7Instance(user) &&
-           succeeds("kv7 list active databases | grep -e " + ZOL_shellWord(database), user,
-                    output) &&
-           holdsName(output, database);
+    ZOL_UserCommand list("kv7 list active databases | grep -e " + ZOL_shellWord(database), user);
+    return isKv7Instance(user) && list.run() == 0 && holdsName(list.output(), database);
 }
 
 bool ZOL_KV7Ctl::isSapInstance(const ZOL_CString& user) {
     ZOL_OPERATION(APPLICATION_MIN);
-    ZOL_CString workload;
-    return isKv7Instance(user) && succeeds("kv7set KV7_WORKLOAD", user, workload) &&
-           workload.trim().compareTo("SAP", ZOL_CString::ignoreCase) == 0;
+    ZOL_UserCommand workload("kv7set KV7_WORKLOAD", user);
+    return isKv7Instance(user) && workload.run() == 0 &&
+           workload.output().trim().compareTo("SAP", ZOL_CString::ignoreCase) == 0;
 }
 
 bool ZOL_KV7Ctl::isParallel(const ZOL_CString& user) {
     ZOL_OPERATION(APPLICATION_MIN);
     if (!isKv7Instance(user))
         return false;
-    ZOL_CString setting;
-    const bool isSet = succeeds("kv7set KV7_PARALLEL_NTR", user, setting);
-    if (isSet && isTrueValue(setting))
+    ZOL_UserCommand setting("kv7set KV7_PARALLEL_NTR", user);
+    const bool isSet = setting.run() == 0;
+    if (isSet && isTrueValue(setting.output()))
         return true;
-    if (isSet && isFalseValue(setting))
+    if (isSet && isFalseValue(setting.output()))
         return false;
     return isSapInstance(user);
 }
 
 ZOL_CString ZOL_KV7Ctl::getSingleDatabaseOfInstance(const ZOL_CString& user) {
     ZOL_OPERATION(APPLICATION_MIN);
-    const ZOL_CString command = "kv7 list database directory";
-    ZOL_CString runOutput, output;
-    const int returnCode = ZOL_SystemExtended::executeSysCommandFromAndToTempFile(
-        command, runOutput, output, user, true, true, false, "");
-    ZOL_SystemExtended::checkForMaxRc(returnCode, 4, command, runOutput, output);
-
+    ZOL_UserCommand list("kv7 list database directory", user, ZOL_UserCommand::LANG_C);
     ZOL_CString database;
     int found = 0;
-    ZOL_CTokenizer lines(output);
+    ZOL_CTokenizer lines(list.answer(4));
     for (ZOL_CString line = lines("\n"); !line.isNull(); line = lines("\n")) {
         const long equals = line.first('=');
         if (!line.contains("Database name") || equals < 0)

@@ -4,8 +4,8 @@
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-string.h"
 #include "library/base/zol-system.h"
-#include "library/base/zol-systemextended.h"
 #include "library/base/zol-uidguard.h"
+#include "library/base/zol-usercommand.h"
 
 namespace {
 
@@ -67,11 +67,11 @@ void ZOL_KV7Ctl::readKv7NodesCfg() {
 void ZOL_KV7Ctl::isKV7ALLCmdOK() {
     ZOL_OPERATION(APPLICATION_MIN);
     const ZOL_CString command = "kv7_all \"pwd 2>&1 \" ";
-    ZOL_CString runOutput, output;
-    const int returnCode = ZOL_SystemExtended::executeSysCommandFromAndToTempFile(
-        command, runOutput, output, "", true, true, false, "");
+    ZOL_UserCommand everywhere(command, "", ZOL_UserCommand::LANG_C);
+    const int returnCode = everywhere.run();
+    const ZOL_CString output = everywhere.output();
     if (returnCode != 0 || output.contains("completed rc=") || !output.contains("completed ok"))
-        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(1220, "SYSTEM_COMMAND_NOT_SUCCESSFUL",
-                                                      command.data(),
-                                                      (runOutput + "\n" + output).data()));
+        throw ZOL_Exception(
+            ZOL_NlsWrapper_getMessage(1220, "SYSTEM_COMMAND_NOT_SUCCESSFUL", command.data(),
+                                      (everywhere.loginOutput() + "\n" + output).data()));
 }

@@ -12,7 +12,7 @@
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-string.h"
 #include "library/base/zol-system.h"
-#include "library/base/zol-systemextended.h"
+#include "library/base/zol-usercommand.h"
 
 namespace {
 
@@ -28,10 +28,8 @@ void ZOL_KV7Ctl::getAllStoragePaths() {
     if (mIsMultiPartition)
         command += " -dbpartitionnum " + ZOL_System::toCString(mPartitionNumber);
     command += " -storagepaths";
-    ZOL_CString runOutput, output;
-    const int returnCode = ZOL_SystemExtended::executeSysCommandFromAndToTempFile(
-        command, runOutput, output, mUser, false, true, false, "");
-    ZOL_SystemExtended::checkForMaxRc(returnCode, 0, command, runOutput, output);
+    ZOL_UserCommand tool(command, mUser);
+    const ZOL_CString output = tool.answer();
 
     // The partition's own return code stands in the output.
     const long failure = mIsMultiPartition ? output.index(FAILED) : -1;
@@ -41,8 +39,8 @@ void ZOL_KV7Ctl::getAllStoragePaths() {
             ZOL_System::isDecimal(code) ? ZOL_System::atoUINT64(code.data(), 10) : 0;
         throw ZOL_CmdlineException(
             ZOL_NlsWrapper_getMessage(6572, "ERROR_FROM_SHELL_COMMAND", partitionCode,
-                                      command.data(), output.data(), runOutput.data()),
-            command, partitionCode, runOutput + "\n" + output, SOURCE, __LINE__);
+                                      command.data(), output.data(), tool.loginOutput().data()),
+            command, partitionCode, tool.loginOutput() + "\n" + output, SOURCE, __LINE__);
     }
     addStoragePaths(output);
 }

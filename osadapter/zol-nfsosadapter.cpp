@@ -6,7 +6,7 @@
 #include "library/base/zol-shellword.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-string.h"
-#include "library/base/zol-systemextended.h"
+#include "library/base/zol-usercommand.h"
 #include "osadapter/zol-nfsosadapter-objects.h"
 #include "osadapter/zol-ownedobjects.h"
 
@@ -24,11 +24,7 @@ constexpr char FIND_MOUNT[] = R"(awk '
 
 ZOL_NFSOsAdapter::Mount::Mount(const ZOL_CString& path) {
     const ZOL_CString command = "{ df -P " + ZOL_shellWord(path) + " && mount; } | " + FIND_MOUNT;
-    ZOL_CString runOutput, output;
-    const int returnCode = ZOL_SystemExtended::executeSysCommandFromAndToTempFile(
-        command, runOutput, output, "root", true, true, false, "");
-    ZOL_SystemExtended::checkForMaxRc(returnCode, 1, command, runOutput, output);
-    ZOL_CTokenizer lines(output);
+    ZOL_CTokenizer lines(ZOL_UserCommand(command, "root", ZOL_UserCommand::LANG_C).answer(1));
     point = lines("\n").trim();
     isNFS = !lines("\n").isNull();
 }

@@ -35,10 +35,10 @@ private:
 class SmallDisk {
 public:
     SmallDisk(const std::string& directory, const std::string& size,
-              const std::string& type = "tmpfs")
+              const std::string& type = "tmpfs", unsigned long flags = 0)
         : mDirectory(directory) {
         std::filesystem::create_directories(directory);
-        if (mount("small", directory.c_str(), type.c_str(), 0, ("size=" + size).c_str()) != 0)
+        if (mount("small", directory.c_str(), type.c_str(), flags, ("size=" + size).c_str()) != 0)
             throw std::runtime_error("no small disk");
     }
     ~SmallDisk() { umount2(mDirectory.c_str(), MNT_DETACH); }

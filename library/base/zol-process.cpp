@@ -1,12 +1,15 @@
 #include "library/base/zol-process.h"
 
+#include <fcntl.h>
+#include <poll.h>
+#include <spawn.h>
+#include <sys/ioctl.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
-#include <algorithm>
 #include <cerrno>
 #include <csignal>
-#include <cstdlib>
-#include <memory>
+#include <utility>
 
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
@@ -48,59 +51,98 @@ ZOL_Process::ZOL_Process(const ZOL_CString& command, Mode mode, bool reportStart
                                             __LINE__);
     if (mode == PROCESS_WRITE)
         surviveBrokenPipes();
-    // Later commands must not inherit the pipe: one that holds its writing end keeps this command
-    // waiting for more.
-    mHandle = popen(command.data(), mode == PROCESS_READ ? "re" : "we");
-    ZOL_TRACE_VALUE(ALL, mHandle);
-    if (!mHandle)
-        fail(errno, __LINE__);
+    start();
+    ZOL_TRACE_VALUE(ALL, mHandle.get());
 }
 
 ZOL_Process::~ZOL_Process() {
-    if (mHandle)
+    if (isRunning())
         close();
+}
+
+void ZOL_Process::start() {
+    // Later commands must not inherit the pipe: one that holds its writing end keeps this command
+    // waiting for more.
+    int pipe[2];
+    if (::pipe2(pipe, O_CLOEXEC) != 0)
+        fail(errno, __LINE__);
+    const int ourEnd = mMode == PROCESS_READ ? 0 : 1;
+    ZOL_Descriptor ours(pipe[ourEnd]);
+    const ZOL_Descriptor theirs(pipe[1 - ourEnd]);
+
+    posix_spawn_file_actions_t actions;
+    ::posix_spawn_file_actions_init(&actions);
+    ::posix_spawn_file_actions_adddup2(&actions, theirs.get(), 1 - ourEnd);
+    const char* const words[] = {"sh", "-c", mCommand.data(), nullptr};
+    const int error = ::posix_spawn(&mPid, "/bin/sh", &actions, nullptr,
+                                    const_cast<char* const*>(words), environ);
+    ::posix_spawn_file_actions_destroy(&actions);
+    if (error != 0)
+        fail(error, __LINE__);
+    mHandle = std::move(ours);
 }
 
 ZOL_CString ZOL_Process::getLine() {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MAX);
     ZOL_TRACE(APPLICATION_MAX, "getLine()");
     requireOpen(PROCESS_READ);
-    char* buffer = nullptr;
-    size_t capacity = 0;
-    errno = 0;
-    const ssize_t length = ::getline(&buffer, &capacity, mHandle);
-    const int errorNumber = errno;
-    const std::unique_ptr<char, decltype(&std::free)> bufferOwner(buffer, std::free);
-
-    if (length < 0 && !std::feof(mHandle) && errorNumber != EAGAIN)
-        fail(errorNumber, __LINE__);
-    if (std::feof(mHandle)) {
+    std::size_t searched = 0;
+    std::size_t end;
+    while ((end = mText.find('\n', searched)) == mText.npos) {
+        searched = mText.size();
+        if (readMore())
+            continue;
         ZOL_TRACE(APPLICATION_MAX, "eof reached -> close pipe");
         close();
         if (mRc == -1)
             fail(errno, __LINE__);
         ZOL_TRACE_VALUE(APPLICATION_MAX, mRc);
+        return ZOL_CString(mText.data(), mText.size());
     }
-    return ZOL_CString(buffer, std::max<ssize_t>(length, 0));
+    const ZOL_CString line(mText.data(), end + 1);
+    mText.erase(0, end + 1);
+    return line;
+}
+
+bool ZOL_Process::readMore() {
+    constexpr int PATIENCE = 50;
+    if (mHasEnded)
+        return false;
+    pollfd output = {mHandle.get(), POLLIN, 0};
+    const bool isReady = ::poll(&output, 1, PATIENCE) > 0;
+    // Asked first: what the command has written is in the pipe then.
+    mHasEnded = ::waitpid(mPid, &mRc, WNOHANG) == mPid;
+    int size = 0;
+    ::ioctl(mHandle.get(), FIONREAD, &size);
+    const std::size_t known = mText.size();
+    mText.resize(known + size);
+    if (::read(mHandle.get(), &mText[known], size) != size)
+        fail(errno, __LINE__);
+    return size > 0 || (!isReady && !mHasEnded);
 }
 
 void ZOL_Process::putLine(const ZOL_CString& line) {
     ZOL_OPERATION(APPLICATION_MIN);
     requireOpen(PROCESS_WRITE);
     const ZOL_CString text = line + "\n";
-    if (std::fwrite(text.data(), 1, text.length(), mHandle) != text.length())
-        fail(errno, __LINE__);
+    for (unsigned long written = 0; written < text.length();) {
+        const ssize_t count = TEMP_FAILURE_RETRY(
+            ::write(mHandle.get(), text.data() + written, text.length() - written));
+        if (count < 0)
+            fail(errno, __LINE__);
+        written += count;
+    }
 }
 
 int ZOL_Process::getRc() {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
     ZOL_TRACE(APPLICATION_MIN, "getRc()");
     if (mMode == PROCESS_WRITE) {
-        if (mHandle)
+        if (isRunning())
             close();
         return mRc;
     }
-    if (mHandle)
+    if (isRunning())
         throw ZOL_IllegalStateException(SOURCE, __LINE__);
     ZOL_TRACE_VALUE(APPLICATION_MIN, mRc);
     if (WIFSIGNALED(mRc)) {
@@ -112,13 +154,15 @@ int ZOL_Process::getRc() {
 }
 
 void ZOL_Process::requireOpen(Mode mode) const {
-    if (mMode != mode || !mHandle)
+    if (mMode != mode || !isRunning())
         throw ZOL_IllegalStateException(SOURCE, __LINE__);
 }
 
 void ZOL_Process::close() {
-    mRc = pclose(mHandle);
-    mHandle = nullptr;
+    mHandle = ZOL_Descriptor();
+    if (!mHasEnded)
+        (void)TEMP_FAILURE_RETRY(::waitpid(mPid, &mRc, 0));
+    mHasEnded = true;
 }
 
 void ZOL_Process::fail(int errorNumber, int line) const {

@@ -6,11 +6,15 @@
 //         output += process.getLine();
 //
 // The call that meets the end of the output returns what stands behind the last line feed, maybe
-// nothing, and waits for the command to end.
+// nothing, and waits for the command to end. Processes that the command leaves in the background
+// are not waited for, even when they hold its output open.
 #pragma once
 
-#include <cstdio>
+#include <sys/types.h>
 
+#include <string>
+
+#include "library/base/zol-descriptor.h"
 #include "library/base/zol-errnoexception.h"
 
 class ZOL_Process {
@@ -29,22 +33,29 @@ public:
 
     // The next line with its line feed, however long.
     ZOL_CString getLine();
-    // Adds the line feed. The command may see the line only when the pipe is closed.
+    // Adds the line feed.
     void putLine(const ZOL_CString& line);
-    bool isRunning() const { return mHandle != nullptr; }
+    bool isRunning() const { return mHandle.isValid(); }
 
     // Reading, after the end of the output: the exit code, or the number of the signal that ended
     // the command. Writing: closes the pipe and gives the wait status as it is.
     int getRc();
 
 private:
+    void start();
     void requireOpen(Mode mode) const;
+    // False at the end of the output.
+    bool readMore();
     void close();
     [[noreturn]] void fail(int errorNumber, int line) const;
 
     ZOL_CString mCommand;
-    FILE* mHandle = nullptr;
     Mode mMode;
+    ZOL_Descriptor mHandle;
+    // Read from the pipe, but not by our owner yet.
+    std::string mText;
+    pid_t mPid = -1;
+    bool mHasEnded = false;
     int mRc = -1;
 };
 

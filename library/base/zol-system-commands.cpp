@@ -17,6 +17,7 @@ namespace {
 
 constexpr char SOURCE[] = "zol-system-commands";
 constexpr char SUPERUSER[] = "root";
+constexpr char OWN_SHELL[] = "/bin/sh -c ";
 
 // The exit code, or the whole wait status of a command that did not exit by itself.
 int exitCodeOf(int waitStatus) {
@@ -28,26 +29,10 @@ void traceUids() {
     ZOL_TRACE_VALUE(APPLICATION_MIN, ZOL_System::geteuid());
 }
 
-// Runs the line with equal real and effective uids and appends what it prints.
-int run(const ZOL_CString& line, ZOL_CString& output) {
-    ZOL_TRACE(APPLICATION_MIN, "Command is: " << line);
-    traceUids();
-    int procRc;
-    {
-        const ZOL_UidGuard guard = ZOL_UidGuard::realAsEffective();
-        ZOL_Process process(line, ZOL_Process::PROCESS_READ);
-        while (process.isRunning())
-            output += process.getLine();
-        procRc = process.getRc();
-        ZOL_TRACE_VALUE(APPLICATION_MIN, procRc);
-    }
-    traceUids();
-    ZOL_TRACE(APPLICATION_MIN, "Command result is: " << output);
-    return procRc;
-}
-
-ZOL_CString commandWord(const ZOL_CString& command, bool langC) {
-    return ZOL_shellQuoted(langC ? "LANG=C " + command : command);
+ZOL_CString commandLine(const ZOL_CString& command, const ZOL_CString& user, bool langC) {
+    const ZOL_CString prefix = ZOL_System::getSysCmdPrefix(user);
+    const ZOL_CString word = ZOL_shellQuoted(langC ? "LANG=C " + command : command);
+    return prefix + (prefix == OWN_SHELL ? word : ZOL_shellQuoted(ZOL_CString(OWN_SHELL) + word));
 }
 
 void requireSuccess(int returnCode, const ZOL_CString& command, const ZOL_CString& output) {
@@ -74,7 +59,7 @@ ZOL_CString ZOL_System::getSysCmdPrefix(const ZOL_CString& user) {
     const unsigned int uid = getuid();
     const bool needsSu = uid != geteuid() || (uid == 0 && !user.isNull());
     if (!needsSu)
-        return "/bin/sh -c ";
+        return OWN_SHELL;
     const ZOL_CString name = user.isNull() ? getUserNameC(uid) : user;
     // su takes such a name for an option and runs the command as root.
     if (name.first('-') == 0)
@@ -86,7 +71,24 @@ int ZOL_System::executeSysCommand(const ZOL_CString& command, ZOL_CString& outpu
                                   const ZOL_CString& user, bool langC) {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
     ZOL_TRACE(APPLICATION_MIN, "ZOL_System::executeSysCommand()");
-    return run(getSysCmdPrefix(user) + commandWord(command, langC), output);
+    return executeCommandLine(commandLine(command, user, langC), output);
+}
+
+int ZOL_System::executeCommandLine(const ZOL_CString& line, ZOL_CString& output) {
+    ZOL_TRACE(APPLICATION_MIN, "Command is: " << line);
+    traceUids();
+    int procRc;
+    {
+        const ZOL_UidGuard guard = ZOL_UidGuard::realAsEffective();
+        ZOL_Process process(line, ZOL_Process::PROCESS_READ);
+        while (process.isRunning())
+            output += process.getLine();
+        procRc = process.getRc();
+        ZOL_TRACE_VALUE(APPLICATION_MIN, procRc);
+    }
+    traceUids();
+    ZOL_TRACE(APPLICATION_MIN, "Command result is: " << output);
+    return procRc;
 }
 
 void ZOL_System::executeSysCommandEvaluateRc(const ZOL_CString& command, ZOL_CString& output,
@@ -102,9 +104,9 @@ int ZOL_System::getEnvForUser(const ZOL_CString& variable, ZOL_CString& output,
     if (!ZOL_isShellVariable(variable))
         throw ZOL_IllegalParameterException(variable, "variable", SOURCE, __LINE__);
     const ZOL_CString echo = "echo \"" + variable + "=$" + variable + "\"";
-    return run(getSysCmdPrefix(user) + commandWord(echo, langC) + " | grep " +
-                   ZOL_shellQuoted(variable) + " | awk -F= '{print $2}'",
-               output);
+    return executeCommandLine(commandLine(echo, user, langC) + " | grep " +
+                                  ZOL_shellQuoted(variable) + " | awk -F= '{print $2}'",
+                              output);
 }
 
 void ZOL_System::executeAndParseResults(const ZOL_CString& command, const ZOL_CString& separator,

@@ -139,13 +139,16 @@ public:
     // Also raises when the effective uid is not 0 afterwards.
     static void setREUID(unsigned int uid, unsigned int effectiveUid);
 
-    // Shell commands, as the current user or through su as another one. The output is appended.
-    // Values inside a command are quoted by ZOL_shellWord.
+    // Shell commands, as the current user or through su as another one. /bin/sh reads the command,
+    // whatever shell that user logs in with. The output is appended. Values inside a command are
+    // quoted by ZOL_shellWord.
     static int system(const ZOL_CString& command);
     static int system_unsafe(const ZOL_CString& command);
     static ZOL_CString getSysCmdPrefix(const ZOL_CString& user);
     static int executeSysCommand(const ZOL_CString& command, ZOL_CString& output,
                                  const ZOL_CString& user, bool langC);
+    // A whole line with its prefix, run with equal real and effective uids.
+    static int executeCommandLine(const ZOL_CString& line, ZOL_CString& output);
     static void executeSysCommandEvaluateRc(const ZOL_CString& command, ZOL_CString& output,
                                             const ZOL_CString& user, bool langC);
     static int getEnvForUser(const ZOL_CString& variable, ZOL_CString& output,

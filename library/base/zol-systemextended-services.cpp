@@ -13,6 +13,7 @@
 #include "library/base/zol-string.h"
 #include "library/base/zol-system.h"
 #include "library/base/zol-systemextended.h"
+#include "library/base/zol-usercommand.h"
 
 namespace {
 
@@ -29,12 +30,8 @@ bool isProgram(const ZOL_CString& path) {
 
 long ZOL_SystemExtended::getDirSize(const ZOL_CString& directory) {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
-    const ZOL_CString command = "du -skL " + ZOL_shellPath(directory);
-    ZOL_CString runOutput, output;
-    const int returnCode =
-        executeSysCommandFromAndToTempFile(command, runOutput, output, "", true, true, false, "");
-    checkForMaxRc(returnCode, 0, command, runOutput, output);
-    const ZOL_CString size = ZOL_CTokenizer(output)(" ").trim();
+    ZOL_UserCommand du("du -skL " + ZOL_shellPath(directory), "", ZOL_UserCommand::LANG_C);
+    const ZOL_CString size = ZOL_CTokenizer(du.answer())(" ").trim();
     return 1024 * ZOL_System::atoUINT64(size.data(), 10);
 }
 
@@ -44,12 +41,8 @@ int ZOL_SystemExtended::getEnvForUserToTempFile(const ZOL_CString& variable, ZOL
     ZOL_TRACE(APPLICATION_MIN, "ZOL_SystemExtended::getEnvForUserToTempFile()");
     if (!ZOL_isShellVariable(variable))
         throw ZOL_IllegalParameterException(variable, "variable", SOURCE, __LINE__);
-    const ZOL_CString command = "echo $" + variable;
-    ZOL_CString runOutput;
-    const int returnCode =
-        executeSysCommandFromAndToTempFile(command, runOutput, value, user, false, true, false, "");
-    checkForMaxRc(returnCode, 0, command, runOutput, value);
-    return returnCode;
+    value = ZOL_UserCommand("echo $" + variable, user).answer();
+    return 0;
 }
 
 ZOL_CString ZOL_SystemExtended::findExecutableInPath(const ZOL_CString& program,
@@ -79,12 +72,11 @@ void ZOL_SystemExtended::executeAndParseResults(const ZOL_CString& command,
                                                 ZOL_List<ZOL_ArrayList<ZOL_CString>>& matrix,
                                                 bool skipOtherLines) {
     ZOL_OPERATION(APPLICATION_MIN);
-    ZOL_CString runOutput, output;
-    const int returnCode = executeSysCommandFromAndToTempFile(command, runOutput, output, "root",
-                                                              true, true, false, "");
+    ZOL_UserCommand asRoot(command, "root", ZOL_UserCommand::LANG_C);
+    const int returnCode = asRoot.run();
     if (returnCode != 0)
-        throw ZOL_CmdlineException(command, returnCode, output, SOURCE, __LINE__);
-    ZOL_System::parseStringMatrix(output, separator, matrix, skipOtherLines);
+        throw ZOL_CmdlineException(command, returnCode, asRoot.output(), SOURCE, __LINE__);
+    ZOL_System::parseStringMatrix(asRoot.output(), separator, matrix, skipOtherLines);
 }
 
 void ZOL_SystemExtended::traceOpenFileDescriptorsOfSelf() {

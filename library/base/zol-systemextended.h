@@ -1,9 +1,8 @@
-// Runs commands as a user through a temporary script. The command's output goes to a file and
-// reaches the caller apart from whatever the user's login shell prints around it.
+// Services around commands of a user. The three operations with the many arguments are there for
+// the product's other programs; here ZOL_UserCommand runs such commands.
 //
 // The return code is the exit code of the command or the number of the signal that ended it; nobody
-// judges it but checkForMaxRc. A caller whose command holds a secret clears traceScript: the
-// command then stays out of the trace, while its output is traced all the same.
+// judges it but checkForMaxRc. A caller whose command holds a secret clears traceScript.
 #pragma once
 
 #include "library/base/zol-arraylist.h"

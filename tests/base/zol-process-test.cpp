@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <csignal>
+#include <cstdlib>
 #include <string>
 #include <vector>
 
@@ -34,6 +36,14 @@ TEST(Process, readsLinesAndTellsHowTheCommandEnded) {
         EXPECT_EQ(lines, c.lines) << c.command;
         EXPECT_EQ(process.getRc(), c.rc) << c.command;
     }
+}
+
+TEST(Process, waitsForTheCommandOnly) {
+    ZOL_Process process("sleep 600 & echo $!; printf rest; exit 3", ZOL_Process::PROCESS_READ);
+    const int background = std::atoi(process.getLine().data());
+    EXPECT_EQ(process.getLine(), "rest");
+    EXPECT_EQ(process.getRc(), 3);
+    EXPECT_EQ(kill(background, SIGKILL), 0);
 }
 
 TEST(Process, writesLinesAndTellsTheWaitStatus) {

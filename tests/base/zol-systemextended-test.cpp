@@ -6,6 +6,7 @@
 
 #include <filesystem>
 #include <optional>
+#include <regex>
 
 #include "library/base/zol-cmdlineexception.h"
 #include "library/base/zol-errnoexception.h"
@@ -27,12 +28,21 @@ protected:
         if (geteuid() != 0)
             return;
         enterPrivateHost("alice:1500:staff bob:1600 -x:1700");
+        // Like some login shells, bob's knows programs and quotation marks, but no redirections.
+        writeFile("/home/bob/shell",
+                  "#!/bin/sh\n"
+                  "printf %s \"$2\" | sed \"s/'[^']*'//g\" | grep -q '[<>&|;=]' && exit 99\n"
+                  "exec /bin/sh \"$@\"\n");
+        chmod("/home/bob/shell", 0755);
+        writeFile("/etc/passwd",
+                  std::regex_replace(readFile("/etc/passwd"), std::regex("/home/bob:.*"),
+                                     "/home/bob:/home/bob/shell"));
         writeFile("/home/alice/.profile", "echo welcome\nPATH=$PATH:$HOME/cycle:$HOME/bin\n");
     }
     void SetUp() override {
         if (geteuid() != 0)
             GTEST_SKIP() << "needs root";
-        mDisk.emplace(DIRECTORY, "256k");
+        mDisk.emplace(DIRECTORY, "256k", "tmpfs", MS_NOEXEC);
         chmod(DIRECTORY, 01777);
         setenv("TMPDIR", DIRECTORY, 1);
     }
@@ -87,6 +97,13 @@ TEST_F(SystemExtended, separatesTheOutputFromTheLogin) {
     EXPECT_EQ(run("head -c 100000 /dev/zero", "alice").length(), 100000u);
     EXPECT_EQ(run("wc -l <$0", ""), "2\n");
     EXPECT_EQ(run("grep -x LANG=C $0", "", true), "LANG=C\n");
+}
+
+TEST_F(SystemExtended, needsLittleOfTheLoginShell) {
+    EXPECT_EQ(run("echo $LANG 2>&1; id -un", "bob", true), "bob\n");
+    ZOL_CString output;
+    EXPECT_EQ(ZOL_System::executeSysCommand("id -un 2>&1", output, "bob", true), 0);
+    EXPECT_EQ(output, "bob\n");
 }
 
 TEST_F(SystemExtended, cutsTheOutputAtTheMarker) {
