@@ -25,6 +25,8 @@ private:
     int mPartition = 0;
 };
 
+ZOL_PROTOTYPE(FileRecord);
+
 void FileRecord::writeFields(ZOL_Serialization& stream, unsigned int) const {
     stream.pushString(mPath);
     stream.pushString(mVolumeGroup);
@@ -92,7 +94,6 @@ int main() {
         theirs.push_back(
             {"/db/data/file" + std::to_string(i) + ".dbf", "vgdata", i * 4096L, i % 16});
     }
-    ZOL_Serializable::registerPrototype(new FileRecord);
 
     ZOL_CString text;
     std::string plainText;

@@ -1,9 +1,6 @@
 #include "checker/hostreadyutil.h"
 
 #include "collectors/zol-checkercmdline.h"
-#include "collectors/zol-collectorfactory.h"
-#include "collectors/zol-collectorkv7.h"
-#include "collectors/zol-collectoroskv7.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
@@ -57,22 +54,6 @@ void HostreadyUtil::setLC_ALL(const ZOL_CString& value) {
     ZOL_OPERATION(APPLICATION_MIN);
     ZOL_System::setenv(LC_ALL_ENV, value);
     ZOL_TRACE_VALUE(APPLICATION_MIN, ZOL_System::getenv(LC_ALL_ENV));
-}
-
-// The prototypes live as long as the process, and so does the command line that they refer to until
-// somebody needs their copies.
-void HostreadyUtil::registerSerializables() {
-    ZOL_OPERATION(APPLICATION_MIN);
-    const auto add = &ZOL_Serializable::registerPrototype;
-    ZOL_CheckerCmdline& none = *new ZOL_CheckerCmdline;
-    add(new ZOL_CollectorFactory);
-    add(new ZOL_CollectorKv7(none));
-    add(new ZOL_CollectorOs(none));
-    add(new ZOL_CollectorOsKv7(none));
-    add(new ZOL_CollectorOs::FileSystem(nullptr));
-    add(new ZOL_CollectorOs::VolumeGroup(nullptr));
-    add(new ZOL_CollectorOs::LogicalVolume(nullptr));
-    add(new ZOL_CollectorOs::PhysicalVolume);
 }
 
 int HostreadyUtil::printOperationEnd(ZOL_CheckerCmdline& params, const ZOL_Time& start,

@@ -27,9 +27,6 @@ public:
     // the log cannot be opened, and for the functions whose caller reads them there.
     static void initLogging(ZOL_CheckerCmdline& params, const ZOL_Time& start);
 
-    // What is collected comes back from the state file and from recursive runs by class name.
-    static void registerSerializables();
-
     // Performs the function that -f names. The result is the text for the user.
     static ZOL_CString executeFunction(ZOL_CheckerCmdline& params, const ZOL_Time& start);
     // From this message on the XML check log belongs to the check that goes by the property's name.

@@ -77,7 +77,6 @@ void run(ZOL_CheckerCmdline& params, const ZOL_Time& start,
     HostreadyUtil::initTrace(params, start);
     HostreadyUtil::initLogging(params, start);
     params.validate();
-    HostreadyUtil::registerSerializables();
 
     outcome.result = HostreadyUtil::executeFunction(params, start);
     if (!params.isLocalOnlyFunction())

@@ -2,10 +2,10 @@
 
 #include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorkv7.h"
-#include "collectors/zol-streamedfields.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-safeframe.h"
 #include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-streamedfields.h"
 #include "library/base/zol-system.h"
 #include "library/base/zol-systemextended.h"
 
@@ -59,6 +59,8 @@ bool hasSapTools(const ZOL_CString& user) {
 }
 
 }  // namespace
+
+ZOL_PROTOTYPE(ZOL_CollectorApplication);
 
 ZOL_CollectorApplication::ZOL_CollectorApplication(ZOL_CheckerCmdline& params)
     : mUser(params.getUser()),

@@ -77,12 +77,15 @@ public:
     static bool isSapInstance(const ZOL_CString& user);
 
 protected:
+    // To be read from a stream.
+    ZOL_CollectorApplication() = default;
+
     // A list of names behind their number, an int.
     static void writeNames(ZOL_Serialization& stream, const ZOL_Collection<ZOL_CString>& names);
     static void readNames(ZOL_Serialization& stream, ZOL_Collection<ZOL_CString>& names);
 
     ZOL_CString mUser;
-    unsigned int mUserId;
+    unsigned int mUserId = 0;
     ZOL_CString mSid;
     ZOL_CString mDbPath;
     bool mDatabaseVersionKnown = false;
@@ -101,5 +104,5 @@ private:
     static void visitPartitions(Collector& collector, const Visitor& visit);
 
     // The command line of the current run, or null.
-    ZOL_CheckerCmdline* mpParams;
+    ZOL_CheckerCmdline* mpParams = nullptr;
 };

@@ -22,6 +22,8 @@ constexpr char SOURCE[] = "zol-collectorfactory";
 
 }  // namespace
 
+ZOL_PROTOTYPE(ZOL_CollectorFactory);
+
 const ZOL_CString ZOL_CollectorFactory::APPENVIRONMENT_NAME[] = {"unavailable", "KV7", "Oracle",
                                                                  "Oracle-SAP",  "QEB", "KV7-SAP"};
 const ZOL_CString ZOL_CollectorFactory::ENVIRONMENT = "KDRXRBENVIRONMENT";

@@ -12,6 +12,10 @@ constexpr char SOURCE[] = "zol-collectorkv7";
 
 }  // namespace
 
+ZOL_PROTOTYPE(ZOL_CollectorKv7);
+
+ZOL_CollectorKv7::ZOL_CollectorKv7() {}
+
 ZOL_CollectorKv7::ZOL_CollectorKv7(ZOL_CheckerCmdline& params) : ZOL_CollectorApplication(params) {
     takeRun(params);
 }

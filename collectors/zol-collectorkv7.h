@@ -80,6 +80,9 @@ public:
     virtual ZOL_CString getLogFile() const { return mLogFile; }
 
 private:
+    // To be read from a stream.
+    ZOL_CollectorKv7();
+
     // Of a database without partitions. A run on one of several partitions calls its own one so,
     // too.
     static constexpr char ONLY_PARTITION[] = "0";

@@ -1,8 +1,8 @@
 #include "collectors/zol-collectoros-records.h"
 
-#include "collectors/zol-streamedfields.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-streamedfields.h"
 #include "osadapter/zol-ownedobjects.h"
 #include "osadapter/zol-storageproducts.h"
 
@@ -33,6 +33,11 @@ ZOL_CString mountPointOf(Storage::LogicalVolume& volume) {
 }
 
 }  // namespace
+
+ZOL_PROTOTYPE(ZOL_CollectorOs_FileSystem, nullptr);
+ZOL_PROTOTYPE(ZOL_CollectorOs_LogicalVolume, nullptr);
+ZOL_PROTOTYPE(ZOL_CollectorOs_PhysicalVolume);
+ZOL_PROTOTYPE(ZOL_CollectorOs_VolumeGroup);
 
 ZOL_CollectorOs_FileSystem::ZOL_CollectorOs_FileSystem(Storage::FileSystem* fileSystem) {
     if (!fileSystem)

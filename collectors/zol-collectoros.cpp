@@ -1,9 +1,9 @@
 #include "collectors/zol-collectoros.h"
 
 #include "collectors/zol-checkercmdline.h"
-#include "collectors/zol-streamedfields.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-streamedfields.h"
 #include "osadapter/zol-nfsosadapter.h"
 #include "osadapter/zol-pythonosadapter.h"
 
@@ -11,24 +11,9 @@ namespace {
 
 constexpr char SOURCE[] = "zol-collectoros";
 
-// A damaged text may lack records that the queries rely on.
-template <class Field>
-void requireRecords(const Field&) {}
-template <class Record>
-void requireRecords(const ZOL_OwningMap<Record>& records) {
-    ZOL_UnsafeMapIterator<ZOL_CString, Record*> record(records);
-    while (record())
-        if (!record.peek())
-            throw ZOL_InstantiationException(Record::className, SOURCE, __LINE__);
-}
-template <class Record>
-void requireRecords(const ZOL_HashSet<ZOL_CString, ZOL_OwningMap<Record>>& hosts) {
-    ZOL_UnsafeMapIterator<ZOL_CString, ZOL_OwningMap<Record>> host(hosts);
-    while (host())
-        requireRecords(host.peek());
-}
-
 }  // namespace
+
+ZOL_PROTOTYPE(ZOL_CollectorOs);
 
 const ZOL_CString ZOL_CollectorOs::LOCALHOST("localhost");
 
@@ -112,8 +97,8 @@ void ZOL_CollectorOs::readFields(ZOL_Serialization& stream, unsigned int) {
     mSession.mpParams = nullptr;
     visitFields(*this, [this, &stream](auto& field) {
         ZOL_readField(stream, field);
-        // Only a root volume group may have been missing on the host.
+        // The queries rely on the records. Only a root volume group may be missing on a host.
         if (static_cast<const void*>(&field) != &mhsHost2RootVg)
-            requireRecords(field);
+            ZOL_requireObjects(field);
     });
 }

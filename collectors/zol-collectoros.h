@@ -14,7 +14,7 @@
 #include <memory>
 
 #include "collectors/zol-collectoros-records.h"
-#include "collectors/zol-owningmap.h"
+#include "library/base/zol-owningmap.h"
 
 class ZOL_CheckerCmdline;
 class ZOL_CollectorApplication;
@@ -140,6 +140,9 @@ public:
     virtual ZOL_CString getLogContents() const { return mLogContents; }
 
 protected:
+    // To be read from a stream.
+    ZOL_CollectorOs() = default;
+
     void useOsInterface(const ZOL_CountedPointer<ZOL_OsAdapterInterface>& adapter);
 
     // The partition through which each host is reached.
@@ -155,8 +158,8 @@ private:
 
         ZOL_CheckerCmdline* mpParams = nullptr;
         ZOL_CountedPointer<ZOL_OsAdapterInterface> mOsInterface;
-        ZOL_OwningMap<ZOL_OsAdapterInterface::FileSystem> mhsMountPoint2OsFs[3];
-        ZOL_OwningMap<ZOL_OsAdapterInterface::VolumeGroup> mhsVgName2OsVg[3];
+        ZOL_OwningMap<ZOL_CString, ZOL_OsAdapterInterface::FileSystem> mhsMountPoint2OsFs[3];
+        ZOL_OwningMap<ZOL_CString, ZOL_OsAdapterInterface::VolumeGroup> mhsVgName2OsVg[3];
         std::shared_ptr<Answers> mAnswers;
     };
 
@@ -193,18 +196,18 @@ private:
     bool mIsNFSInstance = false;
     ZOL_CString mLogContents;
 
-    Map<ZOL_OwningMap<FileSystem>> mhsMountPoint2Fs[2];
-    ZOL_OwningMap<FileSystem> mhsMountPoint2ControlFs;
-    Map<ZOL_OwningMap<VolumeGroup>> mhsVgName2Vg[2];
-    ZOL_OwningMap<VolumeGroup> mhsControlVgName2Vg;
+    Map<ZOL_OwningMap<ZOL_CString, FileSystem>> mhsMountPoint2Fs[2];
+    ZOL_OwningMap<ZOL_CString, FileSystem> mhsMountPoint2ControlFs;
+    Map<ZOL_OwningMap<ZOL_CString, VolumeGroup>> mhsVgName2Vg[2];
+    ZOL_OwningMap<ZOL_CString, VolumeGroup> mhsControlVgName2Vg;
     Map<Names> mhsHost2FileList[2];
     Names mhsControlFile2MountPoint;
     Map<NameSets> mhsMountPoint2FileList[2];
     NameSets mhsMountPoint2ControlFileList;
-    ZOL_OwningMap<VolumeGroup> mhsHost2RootVg;
+    ZOL_OwningMap<ZOL_CString, VolumeGroup> mhsHost2RootVg;
     NameSets mOsErrorFileList;
     Map<Names> mBadFsTypeList;
     Map<Names> mhsBadFS2VgName;
     ZOL_Set<ZOL_CString> mForbiddenFiles;
-    Map<ZOL_OwningMap<VolumeGroup>> mhsForbiddenFiles2Vg;
+    Map<ZOL_OwningMap<ZOL_CString, VolumeGroup>> mhsForbiddenFiles2Vg;
 };

@@ -37,6 +37,8 @@ void relayLog(const ZOL_CString& host, const ZOL_CollectorOs& layout, int return
 
 }  // namespace
 
+ZOL_PROTOTYPE(ZOL_CollectorOsKv7);
+
 ZOL_OnlyPointer<ZOL_CollectorOs> ZOL_CollectorOsKv7::getOsDataFromHost(const ZOL_CString& host,
                                                                        ZOL_CollectorOs* input) {
     ZOL_OPERATION(APPLICATION_MIN);

@@ -15,4 +15,8 @@ public:
 
     ZOL_OnlyPointer<ZOL_CollectorOs> getOsDataFromHost(const ZOL_CString& host,
                                                        ZOL_CollectorOs* input) override;
+
+private:
+    // To be read from a stream.
+    ZOL_CollectorOsKv7() = default;
 };

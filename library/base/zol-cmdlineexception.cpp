@@ -3,6 +3,8 @@
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-serialization.h"
 
+ZOL_PROTOTYPE(ZOL_CmdlineException, ZOL_MsgString());
+
 ZOL_CmdlineException::ZOL_CmdlineException(const ZOL_MsgString& message) : ZOL_Exception(message) {}
 
 ZOL_CmdlineException::ZOL_CmdlineException(const ZOL_CString& command, int returnCode,

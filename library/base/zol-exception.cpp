@@ -10,6 +10,8 @@ constexpr char SOURCE[] = "zol-exception";
 
 }  // namespace
 
+ZOL_PROTOTYPE(ZOL_Exception, ZOL_MsgString());
+
 ZOL_Exception::ZOL_Exception(LOGMODE logMode) : mLogMode(logMode) {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, EXTENDED);
     mStackTrace = ZOL_StackTraceMark::getStackTrace();

@@ -2,6 +2,8 @@
 
 #include "library/base/zol-serialization.h"
 
+ZOL_PROTOTYPE(ZOL_FSTypeException, ZOL_MsgString());
+
 ZOL_FSTypeException::ZOL_FSTypeException(const ZOL_CString& name, const ZOL_CString& fsType, int)
     : ZOL_Exception(LOG_WITH_STACKTRACE), mName(name), mFSType(fsType) {}
 

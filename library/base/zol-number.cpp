@@ -44,6 +44,8 @@ struct ZOL_Number::Target {
     int lines[KINDS + 1];
 };
 
+ZOL_PROTOTYPE(ZOL_Number, 0);
+
 ZOL_Number& ZOL_Number::cast(ZOL_Serializable& object) {
     return castTo<ZOL_Number>(object, SOURCE, 47);
 }

@@ -21,3 +21,7 @@ void ZOL_throwNullPointer(const char* file, int line) {
 void ZOL_throwOutOfMemory(const char* file, int line) {
     throw ZOL_OutOfMemoryException(file, line);
 }
+
+void ZOL_throwInstantiation(const wchar_t* name, const char* file, int line) {
+    throw ZOL_InstantiationException(name, file, line);
+}

@@ -1,5 +1,5 @@
-// Raises the exceptions of the containers and pointers. Everybody compiles those templates; with
-// these functions they need no exception header.
+// Raises the exceptions of the containers, pointers and streamed fields. Everybody compiles those
+// templates; with these functions they need no exception header.
 //
 // The lines that the containers pass do not follow their source: each stands for one check, so that
 // a line in a message or a trace means the same in every release.
@@ -12,6 +12,7 @@
 [[noreturn]] void ZOL_throwIllegalState(const wchar_t* text, const char* file, int line);
 [[noreturn]] void ZOL_throwNullPointer(const char* file, int line);
 [[noreturn]] void ZOL_throwOutOfMemory(const char* file, int line);
+[[noreturn]] void ZOL_throwInstantiation(const wchar_t* name, const char* file, int line);
 
 // The result of a function that allocates; exhausted memory becomes ZOL_OutOfMemoryException.
 template <class Function>

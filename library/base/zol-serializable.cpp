@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-mutex.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-stringserialization.h"
 
@@ -11,10 +12,26 @@ namespace {
 
 constexpr char SOURCE[] = "zol-serializable";
 
-// Never destroyed: prototypes may be asked for until the process ends.
+ZOL_Mutex registryMutex;
+
+// For the holder of the mutex. Never destroyed: prototypes may be asked for until the process ends.
 std::map<ZOL_WString, std::unique_ptr<ZOL_Serializable>>& prototypes() {
     static auto& registry = *new std::map<ZOL_WString, std::unique_ptr<ZOL_Serializable>>;
     return registry;
+}
+
+// The registered prototype, or the one that the first question for the class makes; null for an
+// unknown name.
+const ZOL_Serializable* findPrototype(const ZOL_WString& name) {
+    const ZOL_LockGuard<ZOL_Mutex> guard(registryMutex);
+    auto found = prototypes().find(name);
+    if (found == prototypes().end()) {
+        std::unique_ptr<ZOL_Serializable> made(ZOL_Prototype::make(name));
+        if (!made)
+            return nullptr;
+        found = prototypes().emplace(name, std::move(made)).first;
+    }
+    return found->second.get();
 }
 
 ZOL_CString fieldsOf(const ZOL_Serializable& object) {
@@ -86,23 +103,36 @@ unsigned int ZOL_Serializable::popVersion(ZOL_Serialization& stream, const ZOL_W
     return stream.popVersion(name, highest);
 }
 
+const ZOL_Prototype* ZOL_Prototype::sFirst = nullptr;
+
+ZOL_Serializable* ZOL_Prototype::make(const ZOL_WString& name) {
+    for (const ZOL_Prototype* known = sFirst; known; known = known->mNext)
+        if (name == known->mName)
+            return known->mMake();
+    return nullptr;
+}
+
 void ZOL_Serializable::registerPrototype(ZOL_Serializable* prototype) {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, EXTENDED | COMM_MIN);
     ZOL_TRACE(EXTENDED | COMM_MIN, prototype);
-    prototypes()[prototype->getClassName()].reset(prototype);
+    const ZOL_LockGuard<ZOL_Mutex> guard(registryMutex);
+    std::unique_ptr<ZOL_Serializable>& registered = prototypes()[prototype->getClassName()];
+    if (registered.get() != prototype)
+        registered.reset(prototype);
 }
 
 ZOL_Serializable* ZOL_Serializable::getInstance(const ZOL_WString& name) {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, EXTENDED);
     ZOL_TRACE(EXTENDED, "class name=" << name.toAscii());
-    auto found = prototypes().find(name);
-    if (found == prototypes().end())
+    const ZOL_Serializable* prototype = findPrototype(name);
+    if (!prototype)
         throw ZOL_InstantiationException(name, SOURCE, 70);
-    return found->second->clone();
+    return prototype->clone();
 }
 
 void ZOL_Serializable::cleanup() {
     ZOL_TRACE(EXTENDED, "deleting registered serializables");
+    const ZOL_LockGuard<ZOL_Mutex> guard(registryMutex);
     prototypes().clear();
 }
 

@@ -23,7 +23,9 @@
 //     }
 //
 // Equality, hash and text form follow from the written fields. A class that is read back by name
-// registers one prototype before the first text is read.
+// says so in its source:
+//
+//     ZOL_PROTOTYPE(ZOL_Host);
 #pragma once
 
 #include <iosfwd>
@@ -33,6 +35,28 @@
 #include "library/base/zol-wstring.h"
 
 class ZOL_Serialization;
+class ZOL_Serializable;
+
+// A class that every stream knows by name. It costs next to nothing until a stream asks for it.
+// Stands in static storage, through ZOL_PROTOTYPE.
+class ZOL_Prototype {
+public:
+    using Maker = ZOL_Serializable* (*)();
+
+    ZOL_Prototype(const wchar_t* name, Maker make) : mName(name), mMake(make), mNext(sFirst) {
+        sFirst = this;
+    }
+    ZOL_Prototype(const ZOL_Prototype&) = delete;
+
+    // A new object of the named class, or null.
+    static ZOL_Serializable* make(const ZOL_WString& name);
+
+private:
+    const wchar_t* mName;
+    Maker mMake;
+    const ZOL_Prototype* mNext;
+    static const ZOL_Prototype* sFirst;
+};
 
 class ZOL_Serializable {
 public:
@@ -56,9 +80,10 @@ public:
     virtual void serialize(ZOL_Serialization& stream) const;
     virtual void deserialize(ZOL_Serialization& stream);
 
-    // The registry takes ownership.
+    // For classes without ZOL_PROTOTYPE, and to have copies of a certain object made. The registry
+    // takes ownership. Done before other threads read streams.
     static void registerPrototype(ZOL_Serializable* prototype);
-    // A new object of the named class; ZOL_InstantiationException when the name is not registered.
+    // A new object of the named class; ZOL_InstantiationException when nobody knows the name.
     static ZOL_Serializable* getInstance(const ZOL_WString& name);
     static void cleanup();
     static unsigned int hash(const ZOL_Serializable& object) { return object.hash(); }
@@ -120,6 +145,9 @@ private:
 // The parts of the frame, for classes that need only some of them: an abstract class has no clone,
 // a class that goes by the name of its base has no record.
 #define ZOL_SERIALIZABLE_RECORD(Class, Base, Name, Version)                              \
+private:                                                                                 \
+    static const ZOL_Prototype prototype;                                                \
+                                                                                         \
 public:                                                                                  \
     static constexpr wchar_t className[] = Name;                                         \
     static constexpr unsigned int mSerializableVersion = Version;                        \
@@ -141,6 +169,12 @@ public:                                                                         
 private:                                                                                 \
     void writeFields(ZOL_Serialization& stream, unsigned int version) const;             \
     void readFields(ZOL_Serialization& stream, unsigned int version);
+
+// In the source of a class: makes it readable by name, from any stream of every program that has
+// the library. Behind the class stand the arguments of its constructor, which may be private.
+#define ZOL_PROTOTYPE(Class, ...)         \
+    const ZOL_Prototype Class::prototype( \
+        Class::className, []() -> ZOL_Serializable* { return new Class(__VA_ARGS__); })
 
 // Down-casts that check the class; an owning pointer keeps an object of another class.
 #define ZOL_SERIALIZABLE_CAST(Class)                                                      \

@@ -2,6 +2,8 @@
 
 #include "library/base/zol-nlswrapper.h"
 
+ZOL_PROTOTYPE(ZOL_TimeoutException, ZOL_MsgString());
+
 ZOL_TimeoutException::ZOL_TimeoutException(const ZOL_CString& file, int line, LOGMODE logMode)
     : ZOL_Exception(logMode), mFile(file), mLine(line) {}
 

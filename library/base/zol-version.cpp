@@ -10,6 +10,8 @@ constexpr char SOURCE[] = "zol-version";
 
 }  // namespace
 
+ZOL_PROTOTYPE(ZOL_Version, ZOL_WString(), 0, 0, 0, 0);
+
 ZOL_Version::ZOL_Version(const ZOL_WString& name, unsigned short version, unsigned short release,
                          unsigned short modification, unsigned short fix)
     : mName(name), mVersion(version), mRelease(release), mModification(modification), mFix(fix) {}

@@ -5,9 +5,10 @@
 //
 //     export CXXFLAGS="-w -O1 -fsanitize=fuzzer-no-link,address,undefined"
 //     cmake -S . -B build/fuzz -G Ninja -DCMAKE_CXX_COMPILER=clang++
-//     cmake --build build/fuzz --target hostready-static
+//     cmake --build build/fuzz --target hostready-archive
 //     clang++ -std=gnu++17 -g -fsanitize=fuzzer,address,undefined -I. -Ibuild/fuzz
-//         tests/base/fuzz-serialization.cpp build/fuzz/libhostready-static.a -o build/fuzz/fuzz
+//         tests/base/fuzz-serialization.cpp -Wl,--whole-archive build/fuzz/libhostready-archive.a
+//         -Wl,--no-whole-archive -o build/fuzz/fuzz
 //     export ASAN_OPTIONS=quarantine_size_mb=1
 //     build/fuzz/fuzz -max_len=100000 -malloc_limit_mb=16 -timeout=5
 //
@@ -16,14 +17,10 @@
 #include <cstdlib>
 #include <memory>
 
-#include "library/base/zol-cmdlineexception.h"
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
-#include "library/base/zol-fstypeexception.h"
 #include "library/base/zol-nlswrapper.h"
-#include "library/base/zol-number.h"
 #include "library/base/zol-stringserialization.h"
-#include "library/base/zol-timeoutexception.h"
 
 namespace {
 
@@ -35,6 +32,8 @@ class Probe : public ZOL_Serializable {
 private:
     ZOL_CString mRead;
 };
+
+ZOL_PROTOTYPE(Probe);
 
 void Probe::writeFields(ZOL_Serialization& stream, unsigned int) const {
     stream.pushInt(9);
@@ -103,11 +102,6 @@ extern "C" int LLVMFuzzerInitialize(int*, char***) {
         ZOL_NlsWrapper_init("kdr.cat", "/nowhere", false, nullptr);
     } catch (const ZOL_MsgCatException&) {
     }
-    ZOL_Serializable::registerPrototype(new Probe);
-    ZOL_Serializable::registerPrototype(new ZOL_Number(0));
-    ZOL_Serializable::registerPrototype(new ZOL_Exception(ZOL_MsgString()));
-    ZOL_Serializable::registerPrototype(new ZOL_CmdlineException(ZOL_MsgString()));
-    ZOL_Serializable::registerPrototype(new ZOL_FSTypeException(ZOL_MsgString()));
     return 0;
 }
 

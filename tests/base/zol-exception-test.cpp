@@ -30,7 +30,6 @@ void checkVolumes() {
 
 TEST(Exception, raisedInNestedMarksComesBackThroughAStreamAsTheSameClass) {
     ZOL_StackTraceMark::initialize();
-    ZOL_Serializable::registerPrototype(new ZOL_CmdlineException(ZOL_MsgString()));
     try {
         checkVolumes();
         FAIL();

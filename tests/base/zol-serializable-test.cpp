@@ -55,6 +55,8 @@ void Router::readFields(ZOL_Serialization&, unsigned int) {}
 
 // Goes by the name of its base.
 class Alias : public Host {
+    ZOL_SERIALIZABLE_CAST(Alias)
+
 public:
     using Host::Host;
 };
@@ -100,6 +102,7 @@ TEST(Serializable, castChecksTheClassAndKeepsAWrongObject) {
     EXPECT_TRUE(Host::cast(object).isValid());
     EXPECT_FALSE(object.isValid());
     EXPECT_FALSE(Host::cast(object).isValid());
+    EXPECT_THROW(Alias::cast(router), ZOL_IllegalParameterException);
 }
 
 TEST(Serializable, assignmentIsRefusedExceptToItself) {
@@ -112,10 +115,38 @@ TEST(Serializable, assignmentIsRefusedExceptToItself) {
 TEST(Serializable, registryMakesCopiesOfTheLastPrototype) {
     EXPECT_THROW(ZOL_Serializable::getInstance(L"host"), ZOL_InstantiationException);
     ZOL_Serializable::registerPrototype(new Host("first", 1));
-    ZOL_Serializable::registerPrototype(new Host("second", 2));
+    auto* second = new Host("second", 2);
+    ZOL_Serializable::registerPrototype(second);
+    ZOL_Serializable::registerPrototype(second);
     ZOL_OnlyPointer<ZOL_Serializable> copy(ZOL_Serializable::getInstance(L"Host"));
     EXPECT_TRUE(*copy == Host("second", 2));
     EXPECT_THROW(ZOL_Serializable::getInstance(L"host"), ZOL_InstantiationException);
+}
+
+class Expensive : public ZOL_Serializable {
+    ZOL_SERIALIZABLE(Expensive, ZOL_Serializable, L"Expensive", 1)
+
+public:
+    static inline int built = 0;
+
+private:
+    explicit Expensive(int count) { built += count; }
+};
+
+ZOL_PROTOTYPE(Expensive, 1);
+
+void Expensive::writeFields(ZOL_Serialization&, unsigned int) const {}
+void Expensive::readFields(ZOL_Serialization&, unsigned int) {}
+
+TEST(Serializable, aPrototypeIsBuiltWhenAStreamFirstNamesItsClass) {
+    EXPECT_EQ(Expensive::built, 0);
+    for (int i = 0; i < 2; ++i) {
+        ZOL_StringSerialization stream(
+            "\n(\nstring=9,Expensive\nversion=16,ZOL_Serializable,1\nversion=9,Expensive,1\n)");
+        const ZOL_OnlyPointer<ZOL_Serializable> object(stream.pop());
+        EXPECT_EQ(object->getClassName(), L"Expensive");
+        EXPECT_EQ(Expensive::built, 1);
+    }
 }
 
 TEST(Serializable, tracesShowNoPassword) {

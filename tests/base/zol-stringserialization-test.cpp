@@ -35,6 +35,8 @@ private:
     ZOL_OnlyPointer<ZOL_Serializable> mInner;
 };
 
+ZOL_PROTOTYPE(Demo);
+
 void Demo::writeFields(ZOL_Serialization& stream, unsigned int) const {
     stream.pushInt(mCount);
     stream.pushString(mText);
@@ -54,11 +56,6 @@ const std::string DEMO_TEXT =
 
 class StringSerialization : public testing::Test {
 protected:
-    static void SetUpTestSuite() {
-        ZOL_Serializable::registerPrototype(new Demo);
-        ZOL_Serializable::registerPrototype(new ZOL_Number(0));
-    }
-
     static ZOL_OnlyPointer<ZOL_Serializable> read(const std::string& text) {
         ZOL_StringSerialization stream(ZOL_CString(text.data(), text.size()));
         return ZOL_OnlyPointer<ZOL_Serializable>(stream.pop());

@@ -13,8 +13,6 @@ TEST(OsInformationCheck, refusesInputThatIsNoStorageLayout) {
     const ScratchDirectory scratch;
     const std::string input = scratch / "input";
     CalledWith params({"-c", input});
-    ZOL_Serializable::registerPrototype(new ZOL_CollectorOs(params));
-    ZOL_Serializable::registerPrototype(new ZOL_Number(0));
     ZOL_OsInformationCheck check(params);
     const auto read = [&] { check.readInput(); };
     EXPECT_TRUE(raises("PXL9201E", "zol-osinformationcheck", read));

@@ -21,9 +21,6 @@ protected:
         Kv7Owner::SetUp();
         if (IsSkipped())
             return;
-        ZOL_Serializable::registerPrototype(new ZOL_CollectorFactory);
-        ZOL_Serializable::registerPrototype(new ZOL_CollectorKv7(params));
-        ZOL_Serializable::registerPrototype(new ZOL_Number(0));
         setenv("KDRXRBENVIRONMENT", state.c_str(), 1);
     }
     void TearDown() override {

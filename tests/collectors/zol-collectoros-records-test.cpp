@@ -24,13 +24,6 @@ ZOL_OnlyPointer<Record> transferred(const Record& record) {
 
 class CollectorOsRecords : public testing::Test {
 protected:
-    static void SetUpTestSuite() {
-        ZOL_Serializable::registerPrototype(new FileSystem(nullptr));
-        ZOL_Serializable::registerPrototype(new LogicalVolume(nullptr));
-        ZOL_Serializable::registerPrototype(new PhysicalVolume);
-        ZOL_Serializable::registerPrototype(new VolumeGroup(nullptr));
-    }
-
     VolumeGroup volumeGroup(const char* name) const {
         DescribedGroup group({storage, name, {}});
         return VolumeGroup(&group);

@@ -49,12 +49,6 @@ const Text FACTS =
 
 class CollectorOs : public testing::Test {
 protected:
-    static void SetUpTestSuite() {
-        ZOL_Serializable::registerPrototype(new ZOL_CollectorOs::FileSystem(nullptr));
-        ZOL_Serializable::registerPrototype(new ZOL_CollectorOs::VolumeGroup(nullptr));
-        ZOL_Serializable::registerPrototype(new ZOL_CollectorOs::PhysicalVolume);
-    }
-
     ZOL_CollectorOs restored(const Text& facts) {
         ZOL_CollectorOs collector(params);
         ZOL_StringSerialization stream(facts.c_str());

@@ -24,7 +24,6 @@ protected:
         Kv7Owner::SetUp();
         if (IsSkipped())
             return;
-        ZOL_Serializable::registerPrototype(new ZOL_CollectorApplication(params));
         describe(TWO_HOSTS);
     }
 

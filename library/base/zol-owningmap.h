@@ -10,10 +10,10 @@
 #include "library/base/zol-hashset.h"
 #include "library/base/zol-serializable.h"
 
-template <class T>
-class ZOL_OwningMap : public ZOL_HashSet<ZOL_CString, T*> {
-    using Base = ZOL_HashSet<ZOL_CString, T*>;
-    using Map = ZOL_Map<ZOL_CString, T*, ZOL_ValHash<ZOL_CString>>;
+template <class Key, class T, class Hash = ZOL_ValHash<Key>>
+class ZOL_OwningMap : public ZOL_HashSet<Key, T*, Hash> {
+    using Base = ZOL_HashSet<Key, T*, Hash>;
+    using Map = ZOL_Map<Key, T*, Hash>;
 
 public:
     ZOL_OwningMap() = default;
@@ -21,32 +21,33 @@ public:
     ZOL_OwningMap& operator=(const ZOL_OwningMap&) = default;
     ~ZOL_OwningMap() noexcept(false) override { ZOL_OwningMap::clear(); }
 
-    void insert(const ZOL_CString& key, T* const& object) override {
+    void insert(const Key& key, T* const& object) override {
         T* replaced = nullptr;
         if (this->findValue(key, replaced) && replaced == object)
             return;
         Base::insert(key, object);
         destroy(replaced);
     }
-    bool remove(const ZOL_CString& key) override {
+    bool remove(const Key& key) override {
         T* removed = nullptr;
         const bool isRemoved = Base::remove(key, removed);
         destroy(removed);
         return isRemoved;
     }
-    void removeAll(const ZOL_CString& key) override { remove(key); }
+    void removeAll(const Key& key) override { remove(key); }
     void clear() override {
-        ZOL_UnsafeMapIterator<ZOL_CString, T*> entry(*this);
+        ZOL_UnsafeMapIterator<Key, T*, Hash> entry(*this);
         while (entry())
             destroy(entry.value());
         Base::clear();
     }
-    // Only records can be copied: the storage adapter's objects raise ZOL_IllegalAccessException.
+    // Serializable objects have clones; a map of others cannot be copied and raises
+    // ZOL_IllegalAccessException.
     void setContent(const Map& other) override {
         if (&other == this)
             return;
         clear();
-        ZOL_UnsafeMapIterator<ZOL_CString, T*> entry(other);
+        ZOL_UnsafeMapIterator<Key, T*, Hash> entry(other);
         while (entry())
             insert(entry.key(), entry.value() ? cloneOf(*entry.value()) : nullptr);
     }
@@ -54,7 +55,7 @@ public:
 private:
     static T* cloneOf(const T& object) {
         if constexpr (std::is_base_of_v<ZOL_Serializable, T>)
-            return object.clone();
+            return static_cast<T*>(object.clone());
         else
             ZOL_throwIllegalAccess("zol-owningmap", __LINE__);
     }
