@@ -21,7 +21,10 @@ public:
     class tagTypePair;
     class Iterator;
 
-    explicit ZOL_HashTable(long bucketCount = 47) : mBuckets(bucketCount > 0 ? bucketCount : 1) {}
+    explicit ZOL_HashTable(long bucketCount = 47) {
+        ZOL_allocate([&] { mBuckets.resize(bucketCount > 0 ? bucketCount : 1); },
+                     "library/base/zol-hashtable", __LINE__);
+    }
     ZOL_HashTable(const ZOL_HashTable& other, long bucketCount) : ZOL_HashTable(bucketCount) {
         this->setContent(other);
     }

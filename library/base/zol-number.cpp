@@ -114,23 +114,25 @@ void ZOL_Number::writeFields(ZOL_Serialization& stream, unsigned int) const {
     }
 }
 
-void ZOL_Number::readFields(ZOL_Serialization& stream, unsigned int) {
-    mKind = stream.popInt();
-    switch (mKind) {
+ZOL_Number::Value ZOL_Number::readValue(ZOL_Serialization& stream, int kind) {
+    switch (kind) {
         case INT:
-            mValue = stream.popInt();
-            break;
+            return stream.popInt();
         case LONG:
-            mValue = stream.popLong();
-            break;
+            return stream.popLong();
         case UINT:
-            mValue = stream.popUInt();
-            break;
+            return stream.popUInt();
         case ULONG:
-            mValue = stream.popULong();
-            break;
+            return stream.popULong();
         case DOUBLE:
-            mValue = stream.popDouble();
-            break;
+            return stream.popDouble();
     }
+    return {};
+}
+
+// A number that cannot be read keeps its old value.
+void ZOL_Number::readFields(ZOL_Serialization& stream, unsigned int) {
+    const int kind = stream.popInt();
+    mValue = readValue(stream, kind);
+    mKind = kind;
 }

@@ -43,6 +43,7 @@ private:
     struct Target;
 
     ZOL_Number(Kind kind, Value value) : mKind(kind), mValue(value) {}
+    static Value readValue(ZOL_Serialization& stream, int kind);
     void requireKind(const wchar_t* target, int line) const;
     template <class Result>
     Result convert(const Target& target) const;

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <new>
+#include <stdexcept>
 
 [[noreturn]] void ZOL_throwIllegalAccess(const char* file, int line);
 [[noreturn]] void ZOL_throwIllegalState(const char* file, int line);
@@ -14,12 +15,15 @@
 [[noreturn]] void ZOL_throwOutOfMemory(const char* file, int line);
 [[noreturn]] void ZOL_throwInstantiation(const wchar_t* name, const char* file, int line);
 
-// The result of a function that allocates; exhausted memory becomes ZOL_OutOfMemoryException.
+// The result of a function that allocates. Memory that is exhausted, or that nobody could have,
+// becomes ZOL_OutOfMemoryException.
 template <class Function>
 auto ZOL_allocate(Function function, const char* file, int line) {
     try {
         return function();
     } catch (const std::bad_alloc&) {
+        ZOL_throwOutOfMemory(file, line);
+    } catch (const std::length_error&) {
         ZOL_throwOutOfMemory(file, line);
     }
 }

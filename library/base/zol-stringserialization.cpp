@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
-#include <memory>
+#include <vector>
 
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-serializable.h"
@@ -14,9 +14,6 @@ namespace {
 constexpr char SOURCE[] = "zol-stringserialization";
 constexpr std::string_view OBJECT_START = "\n(";
 constexpr std::string_view OBJECT_END = "\n)";
-
-// No element of an array takes less text, so a damaged count is found before memory is asked for.
-constexpr unsigned long SMALLEST_RECORD = std::string_view("\nint=").size();
 
 // Objects inside objects, over all streams that the thread reads at the moment. A deeper text is
 // damaged; reading on would overflow the stack.
@@ -197,12 +194,18 @@ unsigned int ZOL_StringSerialization::popVersion(const ZOL_WString& name, unsign
     return version;
 }
 
+void ZOL_StringSerialization::write(std::string_view bytes) {
+    if (mReading)
+        throw ZOL_IllegalAccessException(SOURCE, __LINE__);
+    mText.append(bytes.data(), bytes.size());
+}
+
 void ZOL_StringSerialization::write(std::string_view tag, long value, std::string_view behind) {
     char record[48];
     char* end = std::copy(tag.begin(), tag.end(), record);
     end = std::to_chars(end, record + sizeof record, value).ptr;
     end = std::copy(behind.begin(), behind.end(), end);
-    mText.append(record, end - record);
+    write({record, static_cast<std::size_t>(end - record)});
 }
 
 // The low byte of each character, as toAscii gives it.
@@ -214,7 +217,7 @@ void ZOL_StringSerialization::writeNarrow(const ZOL_WString& text) {
         std::size_t count = 0;
         while (next != end && count < sizeof bytes)
             bytes[count++] = static_cast<char>(*next++);
-        mText.append(bytes, count);
+        write({bytes, count});
     }
 }
 
@@ -256,15 +259,15 @@ std::string_view ZOL_StringSerialization::readBytes(std::string_view tag) {
     return take(length);
 }
 
+// Takes memory only for the elements that are there: the count may be damaged.
 template <class Element>
 Element* ZOL_StringSerialization::readArray(unsigned long& count,
                                             Element (ZOL_StringSerialization::*read)()) {
-    unsigned long size = readNumber("\narr=");
-    if (size > mRest.size() / SMALLEST_RECORD)
-        fail(L"_popS", 347);
-    std::unique_ptr<Element[]> elements(new Element[size]);
-    for (unsigned long i = 0; i < size; ++i)
-        elements[i] = (this->*read)();
-    count = size;
-    return elements.release();
+    std::vector<Element> elements;
+    for (unsigned long missing = readNumber("\narr="); missing > 0; --missing)
+        elements.push_back((this->*read)());
+    auto* array = new Element[elements.size()];
+    std::move(elements.begin(), elements.end(), array);
+    count = elements.size();
+    return array;
 }

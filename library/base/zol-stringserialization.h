@@ -14,7 +14,7 @@ class ZOL_StringSerialization : public ZOL_Serialization {
 public:
     // A writing stream.
     ZOL_StringSerialization() = default;
-    // A reading stream over the text.
+    // A reading stream over the text. It refuses to be written.
     explicit ZOL_StringSerialization(const ZOL_CString& text);
 
     // What was written so far; refused on a reading stream.
@@ -50,7 +50,7 @@ public:
     unsigned int popVersion(const ZOL_WString& name, unsigned int highest) override;
 
 private:
-    void write(std::string_view bytes) { mText.append(bytes.data(), bytes.size()); }
+    void write(std::string_view bytes);
     void write(std::string_view tag, long value, std::string_view behind = {});
     void writeNarrow(const ZOL_WString& text);
     // The next bytes of the text, or the exception for a text that ends too early.

@@ -18,6 +18,7 @@ ZOL_Time::ZOL_Time(long seconds) {
 }
 
 ZOL_Time::ZOL_Time(const char* text, const char* format) {
+    mFields.tm_isdst = -1;
     if (!strptime(text, format ? format : "%Y-%m-%d-%H.%M.%S.%Z", &mFields))
         throw ZOL_IllegalAccessException(SOURCE, format ? 74 : 67);
     calcOverallSeconds();
@@ -29,6 +30,8 @@ ZOL_Time::ZOL_Time(const ZOL_Date& date, unsigned int hours, unsigned int minute
     mFields.tm_hour = static_cast<int>(hours);
     mFields.tm_min = static_cast<int>(minutes);
     mFields.tm_sec = static_cast<int>(seconds);
+    // The clock may change between the date's own time and this one.
+    mFields.tm_isdst = -1;
     calcOverallSeconds();
 }
 
@@ -38,13 +41,14 @@ ZOL_Time& ZOL_Time::operator=(long seconds) {
 }
 
 void ZOL_Time::calcCurrentStamp(long seconds) {
+    tm fields;
+    if (!localtime_r(&seconds, &fields))
+        throw ZOL_OverflowException(SOURCE, __LINE__);
+    mFields = fields;
     mSeconds = seconds;
-    localtime_r(&mSeconds, &mFields);
 }
 
 long ZOL_Time::calcOverallSeconds() {
-    // Whether summer time holds follows from the fields.
-    mFields.tm_isdst = -1;
     return mSeconds = std::mktime(&mFields);
 }
 

@@ -12,6 +12,7 @@ class ZOL_Time {
 public:
     // Now.
     ZOL_Time();
+    // Seconds of a year that no calendar has raise ZOL_OverflowException.
     ZOL_Time(long seconds);
     // Reads a local time by a format of strptime, "%Y-%m-%d-%H.%M.%S.%Z" when it is null. A text
     // that does not match raises ZOL_IllegalAccessException.

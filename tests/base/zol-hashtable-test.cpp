@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <climits>
 #include <random>
 #include <vector>
 
@@ -219,6 +220,10 @@ TYPED_TEST(HashTable, comparesPairsByTheirKeys) {
     pair.setKey(1);
     EXPECT_TRUE(other == pair);
     EXPECT_EQ(pair.value(), 0);
+}
+
+TEST(HashMap, refusesMoreBucketsThanMemoryHolds) {
+    EXPECT_THROW(Map(LONG_MAX), ZOL_OutOfMemoryException);
 }
 
 struct Name {

@@ -88,4 +88,12 @@ TEST(Number, ofADamagedKindHasNoValue) {
     EXPECT_THROW(number.toCString(), ZOL_IllegalParameterException);
 }
 
+TEST(Number, keepsItsValueWhenTheNewOneCannotBeRead) {
+    ZOL_StringSerialization in(
+        "\nversion=16,ZOL_Serializable,1\nversion=10,ZOL_Number,1\nint=1\nint=7");
+    ZOL_Number number(3);
+    EXPECT_THROW(number.deserialize(in), ZOL_InstantiationException);
+    EXPECT_EQ(static_cast<long>(number), 3);
+}
+
 }  // namespace

@@ -206,8 +206,12 @@ TEST_F(StringSerialization, damagedTextsAreRefused) {
     EXPECT_THROW(read("\n(\nstring=4,Nemo\n)"), ZOL_InstantiationException);
 }
 
-TEST_F(StringSerialization, aReadingStreamHandsOutNoText) {
-    EXPECT_THROW(ZOL_StringSerialization("").getData(), ZOL_IllegalAccessException);
+TEST_F(StringSerialization, aReadingStreamHandsOutNoTextAndTakesNone) {
+    ZOL_StringSerialization stream("\nint=1\nint=2");
+    EXPECT_EQ(stream.popInt(), 1);
+    EXPECT_THROW(stream.getData(), ZOL_IllegalAccessException);
+    EXPECT_THROW(stream.pushString(ZOL_CString("text")), ZOL_IllegalAccessException);
+    EXPECT_EQ(stream.popInt(), 2);
 }
 
 TEST_F(StringSerialization, passwordsPassThroughTheLastEncryption) {

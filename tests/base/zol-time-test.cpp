@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <climits>
 #include <cstdlib>
 #include <string>
 
@@ -44,6 +45,11 @@ TEST_F(Time, readsBackWhatItWroteInSummerAndWinter) {
               "03/29/26 12:00:00");
 }
 
+TEST_F(Time, keepsTheHourThatAutumnHasTwice) {
+    ZOL_Time time(1792890000);  // 2026-10-25 02:00:00 CET, an hour after 02:00:00 CEST
+    EXPECT_EQ(time.calcOverallSeconds(), 1792890000);
+}
+
 TEST_F(Time, additionMovesTheTimeItself) {
     ZOL_Time time(JULY_NOON);
     EXPECT_EQ(&(time + 60), &time);
@@ -57,6 +63,7 @@ TEST_F(Time, refusesTextsThatDoNotFit) {
     EXPECT_THROW(time.asString(std::string(79, 'x').c_str()), ZOL_IllegalAccessException);
     EXPECT_THROW(time.asString(""), ZOL_IllegalAccessException);
     EXPECT_THROW(ZOL_Time("yesterday", nullptr), ZOL_IllegalAccessException);
+    EXPECT_THROW(ZOL_Time(LONG_MAX), ZOL_OverflowException);
 }
 
 TEST(Date, readsBuildDates) {
