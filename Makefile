@@ -20,7 +20,7 @@ all: build/release/build.ninja
 
 # Needs root for a private host with users and disks of its own; the machine stays as it is.
 demo: all
-	@$(AS_ROOT) tests/host/private-host kv7prd:1500 -- sample/demo build/release build/demo
+	@$(AS_ROOT) sample/private-host kv7prd:1500 -- sample/demo build/release build/demo
 
 test: all
 	@ctest --test-dir build/release --output-on-failure --parallel $$(nproc) --timeout 600

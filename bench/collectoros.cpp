@@ -5,8 +5,8 @@
 #include <list>
 
 #include "bench/compare.h"
+#include "sample/private-host.h"
 #include "tests/collectors/layout.h"
-#include "tests/host/private-host.h"
 #include "tests/scratch.h"
 #include "tests/started-as.h"
 

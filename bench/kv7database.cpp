@@ -7,7 +7,7 @@
 #include <string>
 
 #include "bench/compare.h"
-#include "tests/host/private-host.h"
+#include "sample/private-host.h"
 #include "tests/scratch.h"
 
 namespace {

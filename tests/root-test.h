@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-#include "tests/host/private-host.h"
+#include "sample/private-host.h"
 
 class RootTest : public testing::Test {
 protected:

@@ -31,7 +31,7 @@ private:
 };
 
 // A small disk on a directory. Needs a process that has left the machine's mount namespace: see
-// host/private-host.h.
+// sample/private-host.h.
 class SmallDisk {
 public:
     SmallDisk(const std::string& directory, const std::string& size,

@@ -7,9 +7,9 @@
 
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-temporaryfile.h"
+#include "sample/private-host.h"
 #include "tests/environment.h"
 #include "tests/failure.h"
-#include "tests/host/private-host.h"
 #include "tests/scratch.h"
 
 namespace {

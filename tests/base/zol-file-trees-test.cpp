@@ -8,8 +8,8 @@
 #include "library/base/zol-defaulttrace.h"
 #include "library/base/zol-file.h"
 #include "library/base/zol-system.h"
+#include "sample/private-host.h"
 #include "tests/failure.h"
-#include "tests/host/private-host.h"
 #include "tests/scratch.h"
 
 namespace {

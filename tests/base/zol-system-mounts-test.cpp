@@ -5,8 +5,8 @@
 
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-system.h"
+#include "sample/private-host.h"
 #include "tests/failure.h"
-#include "tests/host/private-host.h"
 #include "tests/scratch.h"
 
 namespace {

@@ -12,10 +12,10 @@
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-system.h"
+#include "sample/private-host.h"
 #include "tests/base/trace-capture.h"
 #include "tests/catalogue.h"
 #include "tests/failure.h"
-#include "tests/host/private-host.h"
 #include "tests/scratch.h"
 
 namespace {

@@ -4,8 +4,8 @@
 #include <list>
 
 #include "library/base/zol-defaultlog.h"
+#include "sample/private-host.h"
 #include "tests/collectors/layout.h"
-#include "tests/host/private-host.h"
 #include "tests/recording-writer.h"
 #include "tests/scratch.h"
 #include "tests/started-as.h"

@@ -7,8 +7,8 @@
 #include <atomic>
 #include <thread>
 
+#include "sample/private-host.h"
 #include "tests/failure.h"
-#include "tests/host/private-host.h"
 #include "tests/scratch.h"
 
 namespace {

@@ -7,8 +7,8 @@
 #include <sstream>
 
 #include "cu/format.h"
+#include "sample/private-host.h"
 #include "tests/common/compiled-catalogue.h"
-#include "tests/host/private-host.h"
 #include "tests/scratch.h"
 #include "ut/logutils.h"
 

@@ -9,7 +9,7 @@
 
 #include "dbcontrol/zol-kv7ctl.h"
 #include "library/base/zol-defaultlog.h"
-#include "tests/host/private-host.h"
+#include "sample/private-host.h"
 #include "tests/platform-kv7/kv7-home.h"
 #include "tests/recording-writer.h"
 #include "tests/scratch.h"

@@ -5,7 +5,7 @@
 // Root is needed, to ask as the owner; the owner's library is loaded when root's rights are gone. A
 // machine without KV7 shows a described instance (platform/kv7/README.md tells the form):
 //
-//     tests/host/private-host kv7prd:1500 -- sh -c '
+//     sample/private-host kv7prd:1500 -- sh -c '
 //         build/release/platform/kv7/make-home /home/kv7prd DESCRIPTION
 //         build/release/tests/dbcontrol/show-database kv7prd'
 #include <iostream>

@@ -8,7 +8,7 @@
 // what is special needs to be said.
 #pragma once
 
-#include "tests/host/private-host.h"
+#include "sample/private-host.h"
 #include "tests/host/program.h"
 #include "tests/scratch.h"
 
@@ -18,7 +18,7 @@ inline void enterDatabaseHost() {
 }
 
 inline std::string sample(const std::string& name) {
-    return readFile(HOST_DIR "/../../sample/" + name) + "\n";
+    return readFile(SAMPLE_DIR "/" + name) + "\n";
 }
 
 // Runs a check as the -u user. Its log begins anew.
@@ -42,7 +42,7 @@ inline void beginChecks() {
 
 inline void describeHost(const std::string& description) {
     writeFile("/home/description", description);
-    if (std::system(HOST_DIR "/../../sample/database-host " INSTALLED "/.. /home/description") != 0)
+    if (std::system(SAMPLE_DIR "/database-host " INSTALLED "/.. /home/description") != 0)
         throw std::runtime_error("no such host");
     beginChecks();
 }

@@ -11,9 +11,8 @@ TEST(Demo, tellsTheFaultyDatabaseFromTheSoundOnes) {
         GTEST_SKIP() << "needs root";
     // The private host takes its /tmp with it.
     const std::string reports = INSTALLED "/../demo/";
-    const Result demo = runCommand(HOST_DIR "/private-host kv7prd:1500 -- " HOST_DIR
-                                            "/../../sample/demo " INSTALLED "/.. " +
-                                   reports);
+    const Result demo = runCommand(
+        SAMPLE_DIR "/private-host kv7prd:1500 -- " SAMPLE_DIR "/demo " INSTALLED "/.. " + reports);
     EXPECT_EQ(demo.exitCode, 0);
 
     const auto faulty = demo.output.find("faults");

@@ -4,9 +4,9 @@
 
 #include "library/base/zol-errnoexception.h"
 #include "report/xml/zol-ilvo.h"
+#include "sample/private-host.h"
 #include "tests/catalogue.h"
 #include "tests/failure.h"
-#include "tests/host/private-host.h"
 #include "tests/scratch.h"
 
 namespace {

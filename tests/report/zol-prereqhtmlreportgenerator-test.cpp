@@ -4,10 +4,10 @@
 #include <gtest/gtest.h>
 
 #include "library/base/zol-defaultlog.h"
+#include "sample/private-host.h"
 #include "tests/collectors/called-with.h"
 #include "tests/environment.h"
 #include "tests/failure.h"
-#include "tests/host/private-host.h"
 #include "tests/recording-writer.h"
 #include "tests/scratch.h"
 
