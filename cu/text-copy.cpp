@@ -141,7 +141,7 @@ wchar_t* StrnCpy(wchar_t* to, const wchar_t* from, std::size_t n) {
 char* StrnCpy(char* to, const wchar_t* from, std::size_t n) {
     if (!to || !from)
         return nullptr;
-    std::wcstombs(to, from, n);
+    copyNarrow(to, n, from);
     return to;
 }
 

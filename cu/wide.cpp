@@ -73,6 +73,18 @@ std::string narrowAnyway(std::wstring_view text) {
     return out;
 }
 
+void copyNarrow(char* to, std::size_t size, const wchar_t* text) {
+    for (; *text; ++text) {
+        const std::string character = narrowAnyway({text, 1});
+        if (character.size() > size)
+            break;
+        to += character.copy(to, size);
+        size -= character.size();
+    }
+    if (size > 0)
+        *to = '\0';
+}
+
 void mapCharacters(char* text, std::wint_t (*map)(std::wint_t), std::size_t n) {
     if (!text)
         return;

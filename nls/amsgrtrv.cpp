@@ -201,10 +201,11 @@ int nlsObject_t::initMsgSys(const char* repositoryName, const char* repositoryFi
 
 bool nlsObject_t::openLocalCatalogue(const char* directory, const std::string& path,
                                      const char* localeSource, nlsReturnInfo_t* info) {
+    const bool isChosen = *qrxLocale;
     std::string folder = qrxLocale;
     std::string fileName = path;
     const std::size_t slash = path.rfind('/');
-    if (folder.empty()) {
+    if (!isChosen) {
         chooseLocale(localeSource, info);
         if (std::strcmp(qrxLocale, "C") == 0)
             return false;
@@ -218,6 +219,8 @@ bool nlsObject_t::openLocalCatalogue(const char* directory, const std::string& p
         folder = path.substr(0, slash);
         folder = folder.substr(folder.rfind('/') + 1);
     }
+    if (isChosen)
+        storeText(info, folder.c_str());
     return openCat(directory, folder.c_str(), fileName.c_str(), localCatalogue) == 0;
 }
 
@@ -275,8 +278,10 @@ unsigned int NlinitSetup(const char* repositoryName, const char* repositoryFile,
     setTimeFmt();
     setNumberFmt();
     nlsObject_t& catalogue = getNlsGlobalObjectHandle()->catalogue;
-    if (catalogue.initialised)
+    if (catalogue.initialised) {
+        storeText(info, qrxLocale);
         return 0;
+    }
     return catalogue.initMsgSys(repositoryName,
                                 isEmpty(repositoryFile) ? NLS_DEFAULT_REPOSITORY : repositoryFile,
                                 clientType, cacheLimit, directory, info);

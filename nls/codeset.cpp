@@ -116,7 +116,7 @@ int psUcsToLocal(const wchar_t* text, std::size_t length, wchar_t* out, std::siz
 }
 
 int psUcsToLocal(const wchar_t* text, char* out, std::size_t size) {
-    std::wcstombs(out, text, size);
+    copyNarrow(out, size, text);
     return 0;
 }
 

@@ -4,7 +4,7 @@
 
 #include <pthread.h>
 
-#include "unx/psthread.h"
+#include "unx/keepthread.h"
 
 // Without attributes the mutex is recursive.
 int psMutexInit(pthread_mutex_t* mutex, const pthread_mutexattr_t* attributes, const char* name);

@@ -175,14 +175,6 @@ int psThreadKill(pthread_t thread, int) {
     return rc;
 }
 
-KeepThread::KeepThread() {
-    pthread_setcancelstate(PTHREAD_CANCEL_DISABLE, &cancelState);
-}
-
-KeepThread::~KeepThread() {
-    pthread_setcancelstate(cancelState, nullptr);
-}
-
 void psThreadDelay(unsigned int milliseconds) {
     const bool told = TR_THREAD_STATUS && milliseconds >= 1000;
     const int self = static_cast<int>(shown(pthread_self()));

@@ -31,19 +31,6 @@ int psIsThreadAlive(pthread_t thread, int unused);
 // Ends a thread of the layer at its next cancellation point, so that it leaves no lock behind.
 int psThreadKill(pthread_t thread, int unused);
 
-// Keeps the calling thread from being ended by others while the scope lasts. For scopes that hold a
-// lock.
-class KeepThread {
-public:
-    KeepThread();
-    ~KeepThread();
-    KeepThread(const KeepThread&) = delete;
-    KeepThread& operator=(const KeepThread&) = delete;
-
-private:
-    int cancelState;
-};
-
 void psThreadDelay(unsigned int milliseconds);
 void psThreadYield();
 pthread_t psThreadSelf();

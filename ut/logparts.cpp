@@ -36,8 +36,8 @@ std::string nextWriteField(long nextWrite) {
     return formatText("LOGHEADERREC %-12ld", nextWrite);
 }
 
-std::string maximumField(unsigned int maxSize) {
-    return formatText("%-10u", maxSize);
+std::string maximumField(long maxSize) {
+    return formatText("%-10ld", maxSize);
 }
 
 bool writeAt(std::FILE* log, long offset, const std::string& text) {
@@ -68,7 +68,7 @@ std::optional<LogHeader> LogHeader::read(std::FILE* log) {
     return header;
 }
 
-std::string LogHeader::make(long recordsSize, unsigned int maxSize) {
+std::string LogHeader::make(long recordsSize, long maxSize) {
     const std::string rest = maximumField(maxSize) + ' ' + BANNER + BUILD_DATE + "\n\n";
     return nextWriteField(MAXIMUM_AT + static_cast<long>(rest.size()) + recordsSize) + rest;
 }
@@ -77,7 +77,7 @@ bool LogHeader::writeNextWrite(std::FILE* log, long nextWrite) {
     return writeAt(log, 0, nextWriteField(nextWrite));
 }
 
-bool LogHeader::writeMaximum(std::FILE* log, unsigned int maxSize) {
+bool LogHeader::writeMaximum(std::FILE* log, long maxSize) {
     return writeAt(log, MAXIMUM_AT, maximumField(maxSize));
 }
 

@@ -26,10 +26,10 @@ struct LogHeader {
     // None for a log without a header.
     static std::optional<LogHeader> read(std::FILE* log);
     // A new one with the empty line, for a log with that many bytes of records.
-    static std::string make(long recordsSize, unsigned int maxSize);
+    static std::string make(long recordsSize, long maxSize);
     // Change one field in its place; false with errno.
     static bool writeNextWrite(std::FILE* log, long nextWrite);
-    static bool writeMaximum(std::FILE* log, unsigned int maxSize);
+    static bool writeMaximum(std::FILE* log, long maxSize);
 };
 
 // Two lines of a wrapping log: one follows the newest record; the other tells that the log goes on

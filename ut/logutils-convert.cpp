@@ -78,9 +78,13 @@ int DLogFile::utWrapFile(const char* path, int newFile) {
         rc = convertToWrapping(log.get(), path, newFile);
     }
     log.reset();
+    if (rc == RECORDS_STAY) {
+        wrapping = header.has_value();
+        return wrapping ? openWrapping(path, header->maxSize) : openToAppend(path);
+    }
     if (rc != 0)
         return -1;
-    return wrapping ? openWrapping(path) : openPlain(path);
+    return wrapping ? openWrapping(path, maxSize) : openPlain(path);
 }
 
 int DLogFile::rewriteWrapping(std::FILE* log, const char* path, const LogHeader& header) {
@@ -123,14 +127,15 @@ int DLogFile::convertToWrapping(std::FILE* log, const char* path, bool newFile) 
     return 0;
 }
 
-int DLogFile::openWrapping(const char* path) {
+int DLogFile::openWrapping(const char* path, long newMaximum) {
     file = openRegularFile(path, "r+");
     if (!file)
         return failedToOpen(path);
     std::setvbuf(file, nullptr, _IONBF, 0);
+    maximum = newMaximum;
     if (const auto header = LogHeader::read(file)) {
-        if (header->maxSize != maxSize)
-            LogHeader::writeMaximum(file, maxSize);
+        if (header->maxSize != maximum)
+            LogHeader::writeMaximum(file, maximum);
         std::fseek(file, header->nextWrite, SEEK_SET);
     }
     utSetNextWrite();
@@ -140,6 +145,10 @@ int DLogFile::openWrapping(const char* path) {
 int DLogFile::openPlain(const char* path) {
     constexpr char SAVE = 'S';
     utPruneFile(path, retentionMode == SAVE ? saveName : nullptr, file, retentionDays);
+    return openToAppend(path);
+}
+
+int DLogFile::openToAppend(const char* path) {
     file = openRegularFile(path, "a");
     if (!file) {
         TRACE(TR_ERROR, "Couldn't reopen <%s> after pruning. errno = %d, %s\n", path, errno,

@@ -35,7 +35,6 @@ void DLogFile::utCheckWrap(std::size_t recordLength) {
     else
         TRACE(TR_GENERAL, "utCheckWrap: invalid header or read error (ignored)\n");
 
-    const long maximum = maxSize;
     if (nextWrite + static_cast<long>(recordLength) + logMarkers.size() > maximum) {
         std::fseek(file, nextWrite, SEEK_SET);
         std::fputs(endOfRound(maximum - nextWrite).c_str(), file);
@@ -66,7 +65,9 @@ bool DLogFile::write(const std::string& record) {
     const std::string text = cutRecord && !wrapping ? '\n' + record : record;
     const std::size_t written = std::fwrite(text.data(), 1, text.size(), file);
     const bool complete = written == text.size();
-    cutRecord = !complete && written > 0;
+    // A disk that is still full takes nothing, and the cut record stays the last one.
+    if (complete || written > 0)
+        cutRecord = !complete && text[written - 1] != '\n';
     if (!complete) {
         error = errno;
         // In a wrapping log the next record takes its place.

@@ -129,7 +129,7 @@ int DLogFile::failedToWrite(const char* path, const char* traced) {
     error = errno;
     TRACE(TR_ERROR, "%s\nerrno = %d, %s\n", traced, error, std::strerror(error));
     nlprintf(1521, path, error, std::strerror(error));
-    return -1;
+    return RECORDS_STAY;
 }
 
 void SetCloseOnExec(std::FILE* stream) {

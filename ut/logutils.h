@@ -63,8 +63,9 @@ private:
 
     std::FILE* open(const char* path, bool wideName);
     bool create(const char* path, bool wideName);
-    int openWrapping(const char* path);
+    int openWrapping(const char* path, long newMaximum);
     int openPlain(const char* path);
+    int openToAppend(const char* path);
     int rewriteWrapping(std::FILE* log, const char* path, const LogHeader& header);
     int convertToWrapping(std::FILE* log, const char* path, bool newFile);
     int removeStart(std::FILE* log, long end, const char* path, const char* saveFile,
@@ -74,7 +75,9 @@ private:
     // These keep errno, tell the user about the file, and return -1.
     int failedToOpen(const char* path);
     int failedToPrune(const char* kind, const char* path, const char* purpose);
+    // Old records stay in the log then, and it goes on as it is: returns RECORDS_STAY.
     int failedToWrite(const char* path, const char* traced);
+    static constexpr int RECORDS_STAY = 1;
 
     char name[LONGEST_PATH + 1] = "";
     std::FILE* file = nullptr;
@@ -89,7 +92,9 @@ private:
     unsigned int valueOfCaller = 0;
     bool binary = false;
 
+    // Of the open log.
     bool wrapping = false;
+    long maximum = 0;
     long nextWrite = 0;
     bool pruningFailed = false;
     bool cutRecord = false;  // a full disk took only the beginning of the last one

@@ -25,6 +25,8 @@ constexpr long NEXT_WRITE_AT = 12;
 constexpr long MAXIMUM_AT = 24;
 
 constexpr char END_OF_DATA[] = "\nEND OF DATA\n\n";
+// Ends a full file, and may reach beyond the maximum.
+constexpr char CONTINUED[] = "\nContinued at beginning of file\n\n";
 // What a record must leave free behind it.
 constexpr std::size_t ROOM_FOR_MARKER = 17;
 
@@ -36,13 +38,14 @@ void writeMaximum(std::FILE* file) {
 
 // Whether the file is a single trace within the current maximum, which was not lowered since.
 bool canContinue(std::FILE* file, long size) {
+    const long largest = traceObj->maxSize * MEGABYTE + static_cast<long>(std::strlen(CONTINUED));
     char line[256];
     unsigned long nextWrite;
     unsigned int maximum;
     std::rewind(file);
     return traceObj->segments.count <= 1 && std::fgets(line, sizeof line, file) &&
-           std::sscanf(line, "RQV Trace   %lu %u", &nextWrite, &maximum) == 2 &&
-           size <= traceObj->maxSize * MEGABYTE && maximum <= traceObj->maxSize;
+           std::sscanf(line, "RQV Trace   %lu %u", &nextWrite, &maximum) == 2 && size <= largest &&
+           maximum <= traceObj->maxSize;
 }
 
 std::FILE* continueFile(const char* name) {
@@ -56,7 +59,7 @@ std::FILE* continueFile(const char* name) {
         return nullptr;
     }
     writeMaximum(file);
-    traceObj->nextWrite = std::max(size, traceObj->wrapStart);
+    traceObj->nextWrite = std::clamp(size, traceObj->wrapStart, traceObj->maxSize * MEGABYTE);
     return file;
 }
 
@@ -69,6 +72,11 @@ std::FILE* createFile(const char* name) {
     writeMaximum(file);
     SetNextWrite(file);
     return file;
+}
+
+std::FILE* openWrappingFile(const char* name) {
+    std::FILE* const file = continueFile(name);
+    return file ? file : createFile(name);
 }
 
 std::FILE* appendToFile(const char* name) {
@@ -86,20 +94,21 @@ unsigned int limitOfFile() {
     return segments.current == segments.count ? segments.lastSize : segments.size;
 }
 
+// There is an output all the time: without one, other threads would leave out their lines.
 void openNextSegment(unsigned int next) {
     const unsigned int previous = traceObj->segments.current;
-    std::fclose(traceObj->output);
-    traceObj->output = nullptr;
+    std::FILE* const full = traceObj->output;
     traceObj->segments.current = next;
     nameActiveFile();
     openTraceFile(formatText("Continued from end of segment %u\n\n", previous).c_str());
+    std::fclose(full);
 }
 
 void wrap() {
     const TraceSegments& segments = traceObj->segments;
     std::fseek(traceObj->output, traceObj->nextWrite, SEEK_SET);
     if (segments.count <= 1) {
-        std::fputs("\nContinued at beginning of file\n\n", traceObj->output);
+        std::fputs(CONTINUED, traceObj->output);
         traceObj->nextWrite = traceObj->wrapStart;
         return;
     }
@@ -113,10 +122,7 @@ void wrap() {
 bool openTraceFile(const char* firstLine) {
     const char* const name = traceObj->activeName.c_str();
     traceObj->outputWraps = traceObj->wrapping;
-    if (!traceObj->wrapping)
-        traceObj->output = appendToFile(name);
-    else if (!(traceObj->output = continueFile(name)))
-        traceObj->output = createFile(name);
+    traceObj->output = traceObj->wrapping ? openWrappingFile(name) : appendToFile(name);
     if (!traceObj->output) {
         tellUser("Unable to open trace output file %s\n", name);
         trReset(1);

@@ -11,6 +11,7 @@
 #include "cu/errno-guard.h"
 #include "cu/format.h"
 #include "cu/text.h"
+#include "cu/wide.h"
 #include "unx/psthread.h"
 #include "unx/stream.h"
 #include "ut/trace-output.h"
@@ -110,7 +111,7 @@ int appendText(char* line, const char* format, std::va_list args) {
 
 int appendText(char* line, const wchar_t* format, std::va_list args) {
     const std::wstring text = vformatText(format, args);
-    StrnCat(line, text.c_str(), LINE_SIZE - 1 - std::strlen(line));
+    StrnCat(line, narrowAnyway(text).c_str(), LINE_SIZE - 1 - std::strlen(line));
     return static_cast<int>(text.size());
 }
 

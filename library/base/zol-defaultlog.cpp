@@ -31,6 +31,7 @@ ZOL_CountedPointer<ZOL_MultiLogWriter>& defaultLog() {
 // The trace mutex is free again before the writers are called.
 template <class Text>
 void write(void (ZOL_LogWriter::*operation)(const Text&), const Text& text) {
+    const KeepThread keepThread;
     try {
         ZOL_TRACE(ALL, text.toAscii());
         const ZOL_CountedPointer<ZOL_LogWriter> writers = ZOL_DefaultLog::getDefault();
@@ -95,6 +96,7 @@ void ZOL_DefaultLog::writeTrace(const ZOL_WString& text) {
 }
 
 void ZOL_DefaultLog::stackDump() {
+    const KeepThread keepThread;
     try {
         getDefault()->stackDump();
     } catch (...) {

@@ -65,6 +65,7 @@ void copyFile(std::ostream& stream, const ZOL_CString& name) {
 void ZOL_DefaultTrace::dumpMemoryLeaks() {
     if (!mCanTrace)
         return;
+    const KeepThread keepThread;
     try {
         // Environment and logs have mutexes of their own, under which they trace: neither is asked
         // while the trace mutex is held.
@@ -84,6 +85,7 @@ void ZOL_DefaultTrace::dumpMemoryLeaks() {
 }
 
 void ZOL_DefaultTrace::addFileToTrace(const ZOL_CString& name, const ZOL_CString& path) {
+    const KeepThread keepThread;
     try {
         ZOL_LockGuard<ZOL_Mutex> guard(mTraceMutex);
         if (!mCanTrace || !mTraceStream || name.isNull())

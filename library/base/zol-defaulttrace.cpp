@@ -130,6 +130,7 @@ ZOL_TraceLine::~ZOL_TraceLine() noexcept(false) {
 
 void ZOL_DefaultTrace::writeTrace(unsigned int flag, const char* file, int line, const char* text) {
     const ErrnoGuard errnoGuard;
+    const KeepThread keepThread;
     try {
         ZOL_LockGuard<ZOL_Mutex> guard(mTraceMutex);
         if (mTraceStream)
@@ -169,6 +170,7 @@ std::ostream& ZOL_DefaultTrace::getNullTrace() {
 }
 
 void ZOL_DefaultTrace::setTraceStream(std::ostream* stream, bool owned) {
+    const KeepThread keepThread;
     ZOL_LockGuard<ZOL_Mutex> guard(mTraceMutex);
     try {
         if (mCanTrace) {
@@ -199,6 +201,7 @@ void ZOL_DefaultTrace::endTrace() {
     if (!hasStandardTrace())
         dumpMemoryLeaks();
 
+    const KeepThread keepThread;
     ZOL_LockGuard<ZOL_Mutex> guard(mTraceMutex);
     if (standardTraceStream) {
         setTraceStream(standardTraceStream, false);

@@ -16,6 +16,7 @@
 #include "cu/errno-guard.h"
 #include "library/base/zol-mutex.h"
 #include "library/base/zol-wstring.h"
+#include "unx/keepthread.h"
 
 enum ZOL_TraceFlag : unsigned int {
     FILEIO_MIN = 0x1,
@@ -104,6 +105,7 @@ public:
 
 private:
     const ErrnoGuard mErrnoGuard;
+    const KeepThread mKeepThread;
     const ZOL_LockGuard<ZOL_Mutex> mGuard;
 
 public:

@@ -95,6 +95,7 @@ ZOL_WString ZOL_NlsWrapper_translate(char severity, const char* format, ...) {
 }
 
 int ZOL_NlsWrapper_getMsgDestination(int number) {
+    ZOL_LockGuard<ZOL_Mutex> guard(gMsgMutex);
     return rqv_NlsWrapper_getMsgDestination(number);
 }
 

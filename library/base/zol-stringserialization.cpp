@@ -123,6 +123,10 @@ double ZOL_StringSerialization::popDouble() {
     skipTag("\ndouble=", L"_popF", 311);
     std::string_view digits = mRest.substr(0, mRest.find('\n'));
     mRest.remove_prefix(digits.size());
+    // Nothing that we write, but a number all the same.
+    digits.remove_prefix(std::min(digits.find_first_not_of(' '), digits.size()));
+    if (digits.substr(0, 1) == "+" && digits.substr(1, 1) != "-")
+        digits.remove_prefix(1);
     double value = 0;  // from_chars leaves it alone where it finds no number
     std::from_chars(digits.data(), digits.data() + digits.size(), value);
     return value;

@@ -2,11 +2,20 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <fstream>
+#include <thread>
+
+#include "library/base/zol-filelogwriter.h"
 #include "library/base/zol-reporter.h"
+#include "library/base/zol-stacktracemark.h"
 #include "tests/base/trace-capture.h"
 #include "tests/recording-writer.h"
+#include "unx/psthread.h"
 
 namespace {
+
+constexpr char SOURCE[] = "tests/defaultlog";
 
 class DefaultLog : public testing::Test {
 protected:
@@ -47,6 +56,35 @@ TEST_F(DefaultLog, aFailingWriterCostsItsMessageOnly) {
     ZOL_DefaultLog::writeInfo(ZOL_MsgString(1, L"lost behind the first"));
     ZOL_DefaultLog::writeError(ZOL_MsgString(1, L"kept"));
     EXPECT_EQ(writer->received, "info: lost behind the first\nerror: kept\n");
+}
+
+void* logAndTrace(void*) {
+    for (;;) {
+        ZOL_OPERATION(APPLICATION_MIN);
+        ZOL_TRACE(APPLICATION_MIN, "a line");
+        ZOL_DefaultLog::writeInfo(ZOL_MsgString(1, L"a message\n"));
+        pthread_testcancel();
+    }
+}
+
+// The end reaches the thread wherever it is, and must not stop there.
+TEST_F(DefaultLog, threadsCanBeEndedWhileTheyLogAndTrace) {
+    ASSERT_EQ(pkInstallSignalHandler(SIGUSR1, psTrapHandler), 0);
+    ZOL_DefaultLog::addToDefault(
+        new ZOL_FileLogWriter(L"PXL", 4, std::fopen("/dev/null", "w"), nullptr));
+    ZOL_DefaultTrace::setTraceStream(new std::ofstream("/dev/null"), true);
+    ZOL_DefaultTrace::setContext(ALL);
+    for (int round = 0; round < 200; ++round) {
+        pthread_t thread;
+        ThreadCreate request = {&thread, nullptr, logAndTrace, nullptr, nullptr, nullptr, 0};
+        ASSERT_EQ(psThreadCreate(&request), 0);
+        std::this_thread::sleep_for(std::chrono::microseconds(round));
+        EXPECT_EQ(psThreadKill(thread, 0), 0);
+        while (psIsThreadAlive(thread, 0))
+            psThreadYield();
+    }
+    ZOL_DefaultTrace::endTrace();
+    pkInstallSignalHandler(SIGUSR1, SIG_DFL);
 }
 
 TEST_F(DefaultLog, timeStampsSurviveClear) {

@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "library/base/zol-exceptionfamily.h"
 
 namespace {
@@ -49,6 +51,17 @@ TEST_F(NlsWrapper, aNumberWithoutTextGivesAnEmptyMessage) {
     const ZOL_MsgString message = ZOL_NlsWrapper_getMessage(12, "");
     EXPECT_TRUE(message.isNull());
     EXPECT_EQ(message.getMessageId(), -1);
+}
+
+// More messages than the engine keeps, so that each question changes what it keeps.
+TEST_F(NlsWrapper, answersSeveralThreadsAtOnce) {
+    const auto ask = [] {
+        for (int i = 0; i < 20000; ++i)
+            EXPECT_EQ(ZOL_NlsWrapper_getMsgDestination(1051 + i % 19), 255);
+    };
+    std::thread other(ask);
+    ask();
+    other.join();
 }
 
 TEST_F(NlsWrapper, insertsOfAnyLengthArrive) {

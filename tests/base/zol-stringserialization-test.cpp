@@ -141,6 +141,8 @@ TEST_F(StringSerialization, numbersEndAtTheFirstStrangeCharacter) {
         EXPECT_EQ(ZOL_StringSerialization(each.text).popInt(), each.value) << each.text;
     EXPECT_THROW(ZOL_StringSerialization("\nulong=99999999999999999999").popULong(),
                  ZOL_ErrnoException);
+    EXPECT_EQ(ZOL_StringSerialization("\ndouble= +1.5x").popDouble(), 1.5);
+    EXPECT_EQ(ZOL_StringSerialization("\ndouble=+-1.5").popDouble(), 0);
 }
 
 TEST_F(StringSerialization, versionsAboveTheHighestAreRefused) {

@@ -9,17 +9,18 @@ TEST(Catalogue, isChosenByTheLanguageOfTheEnvironment) {
     struct {
         const char* lang;
         const char* folder;  // beside EN_US
+        const char* chosen;
         const char* text;
         const char* warning;
     } const cases[] = {
-        {"C", "DE_DE", "PXL0017I Level 3\n", ""},
-        {nullptr, "DE_DE", "PXL0017I Level 3\n", ""},
-        {"en_US.UTF-8", "DE_DE", "PXL0017I Level 3\n", ""},
-        {"de_DE.UTF-8", "DE_DE", "PXL0017I Stufe 3\n", ""},
-        {"ja", "JA_JP", "PXL0017I Stufe 3\n", ""},
-        {"zh_TW.BIG5", "ZH_TW", "PXL0017I Stufe 3\n", ""},
-        {"nl_NL.UTF-8", "DE_DE", "PXL0017I Level 3\n", ""},
-        {"fr_FR.UTF-8", "DE_DE", "PXL0017I Level 3\n",
+        {"C", "DE_DE", "EN_US", "PXL0017I Level 3\n", ""},
+        {nullptr, "DE_DE", "EN_US", "PXL0017I Level 3\n", ""},
+        {"en_US.UTF-8", "DE_DE", "EN_US", "PXL0017I Level 3\n", ""},
+        {"de_DE.UTF-8", "DE_DE", "DE_DE", "PXL0017I Stufe 3\n", ""},
+        {"ja", "JA_JP", "JA_JP", "PXL0017I Stufe 3\n", ""},
+        {"zh_TW.BIG5", "ZH_TW", "ZH_TW", "PXL0017I Stufe 3\n", ""},
+        {"nl_NL.UTF-8", "DE_DE", "EN_US", "PXL0017I Level 3\n", ""},
+        {"fr_FR.UTF-8", "DE_DE", "EN_US", "PXL0017I Level 3\n",
          "/FR_FR/test.cat. The American English repository will be used instead.\n"},
     };
     for (const auto& each : cases) {
@@ -27,6 +28,7 @@ TEST(Catalogue, isChosenByTheLanguageOfTheEnvironment) {
         Catalogue catalogue(ENGLISH, each.lang);
         catalogue.add(each.folder, R"(17 "PXL0017I \001Stufe %d\n")");
         EXPECT_EQ(catalogue.open(), 0);
+        EXPECT_STREQ(catalogue.info.text, each.chosen);
         EXPECT_EQ(message(17, 3), each.text);
         if (*each.warning)
             EXPECT_EQ(catalogue.printed, "5 TLV0102W Unable to open the message repository " +

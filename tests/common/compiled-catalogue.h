@@ -43,7 +43,6 @@ public:
             keep<0>, keep<1>, keep<2>, keep<3>, keep<4>, keep<5>, keep<6>, keep<7>, keep<8>};
         printed.clear();
         newNlsGlobalObject(ROUTINES, 1);
-        nlsReturnInfo_t info = {};
         return nlinit("test.cat", cacheLimit, directory.c_str(), ctUtlAppl, 0, 0, 0, &info,
                       "test.cat");
     }
@@ -51,6 +50,7 @@ public:
     const ScratchDirectory scratch;
     const std::filesystem::path directory = scratch.path();
     static inline std::string printed;
+    nlsReturnInfo_t info = {};
 
 private:
     template <int SEVERITY>

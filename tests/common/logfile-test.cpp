@@ -323,6 +323,8 @@ TEST_F(LogOnAFullDisk, losesOnlyWhatItReportsAsNotWritten) {
     for (const unsigned int maximum : {0u, 100000u}) {
         std::filesystem::remove(path);
         ASSERT_TRUE(open(maximum));
+        // The records do not end where a page of the disk does.
+        ASSERT_TRUE(log.write("begun\n"));
         write(0, 10);
         fillDisk();
         std::vector<int> written = range(0, 10);
@@ -342,9 +344,7 @@ TEST_F(LogOnAFullDisk, isNotConvertedOrPruned) {
     const struct {
         unsigned int before, after;
         unsigned int days;
-        bool opened;
-    } cases[] = {
-        {0, 0, 30, true}, {0, 20000, 30, false}, {20000, 0, 30, false}, {20000, 9000, 30, false}};
+    } cases[] = {{0, 0, 30}, {0, 20000, 30}, {20000, 0, 30}, {20000, 9000, 30}};
     for (const auto& each : cases) {
         SCOPED_TRACE(formatText("%u to %u", each.before, each.after));
         std::filesystem::remove(path);
@@ -355,15 +355,16 @@ TEST_F(LogOnAFullDisk, isNotConvertedOrPruned) {
         const std::string before = content();
         fillDisk();
         catalogue.printed.clear();
-        EXPECT_EQ(open(each.after, each.days) != nullptr, each.opened);
+        ASSERT_TRUE(open(each.after, each.days));
         EXPECT_EQ(content(), before);
         EXPECT_EQ(readFile(saved), "");
         EXPECT_NE(catalogue.printed.find("not written: 28"), std::string::npos);
         freeDisk();
+        write(800, 810);
         EXPECT_TRUE(open(each.after, each.days));
         const std::vector<int> kept = numbersIn(readFile(saved) + content());
         EXPECT_GT(kept.size(), 200);
-        EXPECT_EQ(kept, range(800 - static_cast<int>(kept.size()), 800));
+        EXPECT_EQ(kept, range(810 - static_cast<int>(kept.size()), 810));
     }
 }
 

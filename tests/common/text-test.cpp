@@ -2,9 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <cstring>
 #include <string>
 
 #include "cu/rc.h"
+#include "nls/codeset.h"
 #include "tests/environment.h"
 
 namespace {
@@ -74,6 +76,27 @@ TEST_F(Text, copiesWithinAndBetweenItsForms) {
     EXPECT_STREQ(StrCat(wide, "漢"), L"aé漢");
     EXPECT_STREQ(StrCpy(wide, "abcd\xFF"), L"Conve");
     EXPECT_STREQ(StrnCat(StrCpy(text, "x"), L"éabc", 3), "xéa");
+}
+
+TEST_F(Text, isWrittenWithAnUnderscoreForWhatTheLocaleLacks) {
+    std::setlocale(LC_ALL, "C");
+    char text[9] = "########";
+    EXPECT_STREQ(StrCpy(text, L"a€b"), "a_b");
+    EXPECT_STREQ(StrnCpy(text, L"€1", 8), "_1");
+    EXPECT_EQ(psUcsToLocal(L"2€", text, sizeof text), 0);
+    EXPECT_STREQ(text, "2_");
+
+    // Whole characters only, and no terminator without room for it.
+    std::setlocale(LC_ALL, "C.UTF-8");
+    const auto copied = [&](std::size_t size) {
+        std::strcpy(text, "########");
+        StrnCpy(text, L"a€b", size);
+        return std::string(text, sizeof text - 1);
+    };
+    using namespace std::string_literals;
+    EXPECT_EQ(copied(3), "a\0######"s);
+    EXPECT_EQ(copied(5), "a€b###");
+    EXPECT_EQ(copied(6), "a€b\0##"s);
 }
 
 TEST_F(Text, extendsAHeapText) {

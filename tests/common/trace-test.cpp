@@ -4,6 +4,7 @@
 #include <sys/resource.h>
 #include <sys/stat.h>
 
+#include <atomic>
 #include <csignal>
 #include <regex>
 #include <thread>
@@ -63,9 +64,9 @@ TEST_F(Trace, writesOnlyWhileItIsOn) {
     trPrintf(SOURCE, 1, "stopped\n");
     trStartTracing();
     trPrint("%s", "piece ");
-    trPrint(L"%ls\n", L"wide");
+    trPrint(L"%ls\n", L"wide €");
     TRACE(TR_NLS, "class is off\n");
-    EXPECT_EQ(traced(), "piece wide\n");
+    EXPECT_EQ(traced(), "piece wide _\n");
     trClose(0);
     ASSERT_EQ(trBegin(file.c_str(), 0), 0);
     trPrint("again\n");
@@ -117,6 +118,16 @@ TEST_F(Trace, continuesAFileWithinTheSameMaximum) {
     EXPECT_NE(content.find("00000009"), content.npos);
     EXPECT_EQ(content.substr(nextWrite(content) - 1024, 8), "00000019");
 
+    // Also a full one, whose last line reaches beyond the maximum. It stays as long as it is.
+    writeLines(20, 2100);
+    for (int i = 0; i < 3; ++i) {
+        trClose(1);
+        beginWrapping(2);
+    }
+    content = readFile(file);
+    EXPECT_LE(content.size(), 2 * MEGABYTE + 33);
+    EXPECT_NE(content.find("00002000"), content.npos);
+
     // A lower maximum starts over.
     trClose(1);
     beginWrapping(1);
@@ -149,11 +160,21 @@ TEST_F(Trace, goesOnInARingOfSegments) {
 
 TEST_F(Trace, losesNoLineOfManyThreads) {
     beginWrapping(4, 1);
+    // While a segment is switched, a line that comes then has to wait.
+    std::atomic<bool> isDone = false;
+    bool isAlwaysPossible = true;
+    std::thread watcher([&] {
+        while (!isDone)
+            isAlwaysPossible &= trCanOutPut();
+    });
     std::vector<std::thread> threads;
     for (int first = 0; first < 2800; first += 700)
         threads.emplace_back(writeLines, first, first + 700);
     for (std::thread& thread : threads)
         thread.join();
+    isDone = true;
+    watcher.join();
+    EXPECT_TRUE(isAlwaysPossible);
     std::string content;
     for (const auto& segment : std::filesystem::directory_iterator(directory))
         content += readFile(segment.path());
