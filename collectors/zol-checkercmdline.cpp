@@ -260,7 +260,7 @@ void ZOL_CheckerCmdline::setSharedPath(const ZOL_CString& path) {
 }
 
 void ZOL_CheckerCmdline::setDbName(const ZOL_CString& name) {
-    if (!mDbName.isNull() && mDbName != name)
+    if (!mDbName.isNull() && mDbName.compareTo(name, ZOL_CString::ignoreCase) != 0)
         throw ZOL_IllegalAccessException(
             ZOL_NlsWrapper_getMessage(6574, "OTHER_DB_EXAMINED", name.data(), mDbName.data()));
     mDbName = name;

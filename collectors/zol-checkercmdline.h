@@ -83,7 +83,8 @@ public:
     bool isLocalOnlyFunction();
 
     void setTraceFile(const ZOL_CString& file) { mTraceFile = file; }
-    // Another name than the one already known raises ZOL_IllegalAccessException.
+    // Another name than the one already known raises ZOL_IllegalAccessException; the case of its
+    // letters may differ.
     void setDbName(const ZOL_CString& name);
     void setEndTime(unsigned long seconds);
 

@@ -19,13 +19,13 @@ bool isPartOfName(char c) {
     return c != '\0' && (std::isalnum(static_cast<unsigned char>(c)) || std::strchr("_@#$/.-", c));
 }
 
-// In any letter case; a name within a longer one does not count.
-bool holdsName(const ZOL_CString& text, const ZOL_CString& name) {
+// The name as the text writes it, in whatever letter case; one within a longer name does not count.
+ZOL_CString findName(const ZOL_CString& text, const ZOL_CString& name) {
     for (long at = text.index(name, 0, ZOL_CString::ignoreCase); at >= 0;
          at = text.index(name, at + 1, ZOL_CString::ignoreCase))
         if (!(at > 0 && isPartOfName(text[at - 1])) && !isPartOfName(text[at + name.length()]))
-            return true;
-    return false;
+            return text(at, name.length());
+    return "";
 }
 
 }  // namespace
@@ -43,9 +43,13 @@ ZOL_CString ZOL_KV7Ctl::getDefaultInstance(const ZOL_CString& user) {
 }
 
 bool ZOL_KV7Ctl::isActive(const ZOL_CString& user, const ZOL_CString& database) {
+    return !findActiveDatabase(user, database).isNull();
+}
+
+ZOL_CString ZOL_KV7Ctl::findActiveDatabase(const ZOL_CString& user, const ZOL_CString& database) {
     ZOL_OPERATION(APPLICATION_MIN);
-    ZOL_UserCommand list("kv7 list active databases | grep -e " + ZOL_shellWord(database), user);
-    return isKv7Instance(user) && list.run() == 0 && holdsName(list.output(), database);
+    ZOL_UserCommand list("kv7 list active databases | grep -i -e " + ZOL_shellWord(database), user);
+    return isKv7Instance(user) && list.run() == 0 ? findName(list.output(), database) : "";
 }
 
 bool ZOL_KV7Ctl::isSapInstance(const ZOL_CString& user) {

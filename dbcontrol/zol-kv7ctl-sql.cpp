@@ -20,7 +20,8 @@ ZOL_CString firstLine(const ZOL_CString& outputFile) {
 
 }  // namespace
 
-// The statement runs only on a connection, and its exit code is that of the whole command.
+// The statement runs only on a connection, and its exit code is that of the whole command. A
+// refused connection tells its reason in place of the statement's output.
 void ZOL_KV7Ctl::dbIssueSQLCmd(const ZOL_CString& statement, const ZOL_CString& outputFile,
                                const ZOL_CString& database, bool withoutHeadings) {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
@@ -28,11 +29,12 @@ void ZOL_KV7Ctl::dbIssueSQLCmd(const ZOL_CString& statement, const ZOL_CString& 
     ZOL_TemporaryFile messages;
     messages.close();
     const ZOL_CString log = ZOL_shellWord(messages.getFileName()) + " 2>&1";
-    const ZOL_CString script =
-        "kv7 connect reset > " + log + "; kv7 terminate >> " + log + "; kv7 connect to " +
-        ZOL_shellWord(database) + " >> " + log + " && kv7 " + (withoutHeadings ? "-x " : "") +
-        ZOL_shellDoubleQuoted(statement) + " > " + ZOL_shellWord(outputFile) +
-        " 2>&1; RC=$?; kv7 connect reset >> " + log + "; exit $RC";
+    const ZOL_CString output = ZOL_shellWord(outputFile) + " 2>&1";
+    const ZOL_CString script = "kv7 connect reset > " + log + "; kv7 terminate >> " + log +
+                               "; kv7 connect to " + ZOL_shellWord(database) + " > " + output +
+                               " && kv7 " + (withoutHeadings ? "-x " : "") +
+                               ZOL_shellDoubleQuoted(statement) + " > " + output +
+                               "; RC=$?; kv7 connect reset >> " + log + "; exit $RC";
     const ZOL_CString command = "/bin/sh -c " + ZOL_shellQuoted(script);
     ZOL_TRACE(APPLICATION_MIN, "'" << command << "'");
     const int rc = ZOL_System::system(command);

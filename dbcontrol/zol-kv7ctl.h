@@ -58,6 +58,9 @@ public:
     // Empty when the user has none.
     static ZOL_CString getDefaultInstance(const ZOL_CString& user);
     static bool isActive(const ZOL_CString& user, const ZOL_CString& database);
+    // Names of databases know no case. The result is the name as the instance writes it, or empty
+    // when no such database is active.
+    static ZOL_CString findActiveDatabase(const ZOL_CString& user, const ZOL_CString& database);
     static bool isSapInstance(const ZOL_CString& user);
     // As the instance is set; without a setting, instances with SAP are parallel.
     static bool isParallel(const ZOL_CString& user);

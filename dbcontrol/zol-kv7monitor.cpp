@@ -118,29 +118,23 @@ public:
 private:
     void readValue(const Element& element);
     void readText(uint16_t id, const ZOL_CString& text);
-    // The one that the elements belong to now.
+    // The one that the elements belong to now: from its name to the next one, whatever groups end
+    // in between.
     ZOL_Kv7Tablespace& tablespace();
 
     ZOL_Kv7Snapshot& mSnapshot;
-    bool mIsInTablespace = false;
 };
 
-// A tablespace goes from its name to the next one, or to the end of the group that names it.
 void Reader::readGroup(std::string_view elements, int depth) {
     require(depth <= DEEPEST_GROUP);
-    bool namesTablespace = false;
     while (!elements.empty()) {
         const Element element(elements);
-        if (element.type == GROUP) {
+        if (element.type == GROUP)
             readGroup(element.data, depth + 1);
-        } else {
+        else
             readValue(element);
-            namesTablespace |= element.id == TABLESPACE_NAME;
-        }
         elements.remove_prefix(Element::HEAD + element.data.size());
     }
-    if (namesTablespace)
-        mIsInTablespace = false;
 }
 
 void Reader::readValue(const Element& element) {
@@ -153,7 +147,7 @@ void Reader::readValue(const Element& element) {
         const ZOL_CString text(element.data.data(), element.data.size());
         ZOL_TRACE(APPLICATION_MAX, known->label << text << ">");
         readText(element.id, text);
-    } else {
+    } else if (known->field || element.data.size() >= known->width) {
         const long number = readNumber(element.data, known->width);
         ZOL_TRACE(APPLICATION_MAX, known->label << number << ">");
         if (known->field)
@@ -174,16 +168,15 @@ void Reader::readText(uint16_t id, const ZOL_CString& text) {
             break;
         case TABLESPACE_NAME:
             if (!tablespace().name.isNull())
-                mIsInTablespace = false;
+                mSnapshot.tablespaces.emplace_back();
             tablespace().name = text;
             break;
     }
 }
 
 ZOL_Kv7Tablespace& Reader::tablespace() {
-    if (!mIsInTablespace)
+    if (mSnapshot.tablespaces.empty())
         mSnapshot.tablespaces.emplace_back();
-    mIsInTablespace = true;
     return mSnapshot.tablespaces.back();
 }
 

@@ -98,7 +98,7 @@ TEST_F(CheckerCmdline, theReportEndsWithTheRunsThatItShows) {
 }
 
 TEST_F(CheckerCmdline, keepsWhatTheCollectorsFind) {
-    call({"-d", "SALES"});
+    call({"-d", "sales"});
     ZOL_CheckerCmdline params;
     params.parse();
     params.setDbName("SALES");

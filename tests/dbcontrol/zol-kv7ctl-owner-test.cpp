@@ -99,6 +99,7 @@ TEST_F(Kv7OwnersInstance, tellsItsDatabase) {
         {"SAMPLE", true}, {"SAM", false}, {"AMPLE", false}, {"-v", false}, {"x; echo x", false}};
     for (const auto& [name, isActive] : names)
         EXPECT_EQ(ZOL_KV7Ctl::isActive(OWNER, name), isActive) << name;
+    EXPECT_EQ(ZOL_KV7Ctl::findActiveDatabase(OWNER, "sample"), "SAMPLE");
 
     describe("instance kv7prd\ndatabase SAMPLE\nalias OTHER SAMPLE\n");
     EXPECT_THROW(ZOL_KV7Ctl::getSingleDatabaseOfInstance(OWNER),

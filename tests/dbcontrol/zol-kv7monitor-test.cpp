@@ -41,9 +41,12 @@ TEST(Kv7Monitor, tellsTablespacesApart) {
     const std::string plain = element(NAME, "PLAIN") + element(AUTOMATIC, std::string(1, '\0')) +
                               type + group(element(CONTAINER, "/db/1")) +
                               group(element(CONTAINER, "/db/2"));
-    // Each in a group of its own, or all in one.
+    // Each in a group of its own, or all in one, or only the name in it.
+    const std::string cutId = element(690, "x");
     for (const std::string& stream :
-         {group(automatic) + group(plain), automatic + plain, group(automatic) + plain}) {
+         {group(automatic) + group(plain), automatic + plain, group(automatic) + plain,
+          group(element(NAME, "AUTOMATIC") + cutId) + type + element(AUTOMATIC, "\1") +
+              group(plain)}) {
         const ZOL_Kv7Snapshot snapshot = read(group(stream + element(DATABASE_PATH, "/db")));
         EXPECT_EQ(*snapshot.databasePath, "/db");
         ASSERT_EQ(snapshot.tablespaces.size(), 2u);
