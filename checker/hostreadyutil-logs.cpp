@@ -9,6 +9,7 @@
 #include "checker/hostreadyutil.h"
 #include "checker/zol-openlog.h"
 #include "collectors/zol-checkercmdline.h"
+#include "collectors/zol-runlog.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-filelogwriter.h"
@@ -76,6 +77,14 @@ std::FILE* startLog(const ZOL_CString& path, const ZOL_CheckerCmdline& params) {
                                      : fdopen(ZOL_startLog(path, params).release(), "a");
 }
 
+// Whether the run that has started this one takes the messages over into its own logs.
+bool answersToAnotherRun(ZOL_CheckerCmdline& params) {
+    const int function = params.getFunctionCode();
+    return function == ZOL_CheckerCmdline::COLLECT_PARTITION_DATA ||
+           function == ZOL_CheckerCmdline::COLLECT_OS_DATA_FROM_HOST ||
+           (function == ZOL_CheckerCmdline::COLLECT_DB_DATA && params.isRecursive());
+}
+
 struct Logs {
     std::FILE* log;
     std::FILE* xmlLog;
@@ -84,16 +93,18 @@ struct Logs {
 Logs openLogs(ZOL_CheckerCmdline& params) {
     const ZOL_CString log = params.getLogFile();
     const ZOL_CString xmlLog = log + "XML";
-    switch (params.getFunctionCode()) {
-        case ZOL_CheckerCmdline::PRINT_START_MESSAGE:
-            return {startLog(log, params), startLog(xmlLog, params)};
-        case ZOL_CheckerCmdline::COLLECT_PARTITION_DATA:
-        case ZOL_CheckerCmdline::COLLECT_OS_DATA_FROM_HOST:
-            // The run that has started this one takes the messages over into its own logs.
-            return {startLog(log, params), nullptr};
-        default:
-            return {openLog(log, params), openLog(xmlLog, params)};
+    if (params.getFunctionCode() == ZOL_CheckerCmdline::PRINT_START_MESSAGE)
+        return {startLog(log, params), startLog(xmlLog, params)};
+    return {openLog(log, params), openLog(xmlLog, params)};
+}
+
+void addLogs(const Logs& logs) {
+    if (logs.log) {
+        ZOL_DefaultLog::clear();
+        ZOL_DefaultLog::addToDefault(new ZOL_FileLogWriter(L"PXL", 4, logs.log, nullptr));
     }
+    if (logs.xmlLog)
+        ZOL_DefaultLog::addToDefault(new ZOL_PreRegCheckXmlLogWriter(L"PXL", 4, logs.xmlLog));
 }
 
 }  // namespace
@@ -125,16 +136,12 @@ void HostreadyUtil::initLogging(ZOL_CheckerCmdline& params, const ZOL_Time& star
     if (function == ZOL_CheckerCmdline::GET_MESSAGE || function == ZOL_CheckerCmdline::GET_DB_NAME)
         return;
 
-    const Logs logs = openLogs(params);
-    if (logs.log) {
+    if (answersToAnotherRun(params)) {
         ZOL_DefaultLog::clear();
-        ZOL_DefaultLog::addToDefault(new ZOL_FileLogWriter(L"PXL", 4, logs.log, nullptr));
+        ZOL_keepRunLog();
+    } else {
+        addLogs(openLogs(params));
     }
-    if (logs.xmlLog)
-        ZOL_DefaultLog::addToDefault(new ZOL_PreRegCheckXmlLogWriter(L"PXL", 4, logs.xmlLog));
-    // When it fails, its log stays on its host, and only what it prints reaches the parent.
-    if (function == ZOL_CheckerCmdline::COLLECT_OS_DATA_FROM_HOST)
-        ZOL_DefaultLog::addToDefault(new ZOL_FileLogWriter(L"PXL", 4, stderr, nullptr));
 
     const ZOL_MsgString started =
         ZOL_NlsWrapper_getMessage(5, "HVT0005I", start.asString("%c").data());

@@ -8,6 +8,7 @@
 #include "checker/zol-check.h"
 #include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorfactory.h"
+#include "collectors/zol-runlog.h"
 #include "library/base/zol-cmdlineexception.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-descriptor.h"
@@ -92,8 +93,9 @@ void run(ZOL_CheckerCmdline& params, const ZOL_Time& start,
     ZOL_DefaultTrace::endTrace();
 }
 
+// A run that answers to another one has no log but its output.
 void printResult(const Outcome& outcome) {
-    std::fputs((outcome.result + "\n").data(), stdout);
+    std::fputs((outcome.result + "\n" + ZOL_runLog()).data(), stdout);
 }
 
 // The usage text alone does not tell what is wrong, and by now the reason may go to the log.

@@ -55,8 +55,7 @@ ZOL_CString ZOL_DbInformationCheck::validate() {
     ZOL_OPERATION(APPLICATION_MIN);
     if (ZOL_System::getuid() == 0)
         return summaryOf(*getApp());
-    if (getParams()->getFunctionCode() == ZOL_CheckerCmdline::COLLECT_PARTITION_DATA)
-        getApp()->recordLog();
+    getApp()->recordLog();
     ZOL_StringSerialization stream;
     stream.push(getApp());
     ZOL_TRACE_VALUE(APPLICATION_MIN, stream.getData().data());

@@ -1,4 +1,5 @@
 #include <cerrno>
+#include <optional>
 
 #include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorkv7.h"
@@ -72,6 +73,7 @@ void ZOL_CollectorKv7::setupWrapper() {
         return;
     mTools = findToolsOf(mUser);
     mDbPath = ZOL_System::dirname(mTools);
+    getParams()->setSharedPath(getSharedPath());
     mKv7Ctl = new ZOL_KV7Ctl(mTools, mUser, mSid);
 }
 
@@ -105,18 +107,20 @@ void ZOL_CollectorKv7::collectPartitions() {
         addPartition(partition.key(), partition.peek());
     // Where it cannot be loaded here, no partition can do it.
     mKv7Ctl->InitializeLib();
-    bool isComplete = true;
+    // All partitions tell what is wrong with them. The last failure is that of the collection.
+    std::optional<ZOL_Exception> failure;
     partition.reset(true);
     while (partition()) {
         try {
             collectDbInfoPerPartition(partition.key());
         } catch (const ZOL_Exception& e) {
-            ZOL_DefaultLog::writeError(e.getMessage());
-            isComplete = false;
+            if (failure)
+                ZOL_DefaultLog::writeError(failure->getMessage());
+            failure = ZOL_Exception(e.getMessage());
         }
     }
-    if (!isComplete)
-        throw ZOL_Exception(SOURCE, __LINE__);
+    if (failure)
+        throw *failure;
 }
 
 void ZOL_CollectorKv7::collectDbInfoForLocalPartition() {

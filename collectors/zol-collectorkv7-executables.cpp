@@ -1,7 +1,9 @@
+#include <fcntl.h>
 #include <unistd.h>
 
 #include <cerrno>
 
+#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorkv7.h"
 #include "collectors/zol-sharedcopy.h"
 #include "library/base/zol-errnoexception.h"
@@ -34,12 +36,14 @@ const ZOL_CString ZOL_CollectorKv7::FILES2COPY[] = {"EN_US", "DE_DE", "ES_ES", "
 ZOL_CString ZOL_CollectorKv7::getSharedPath() {
     if (mDbPath.isNull())
         goCollect();
-    return mDbPath.isNull() ? "" : mDbPath + "/" + subPath;
+    if (mDbPath.isNull())
+        setupWrapper();
+    return mDbPath + "/" + subPath;
 }
 
 // Such a run neither makes nor removes a copy.
 bool ZOL_CollectorKv7::isRunningAsCopy() const {
-    return mExecutable == mSharedPath + "/" + ZOL_System::basename(mExecutable, "");
+    return mExecutable == getParams()->getSharedExecutable();
 }
 
 void ZOL_CollectorKv7::checkFreeSpace() {
@@ -60,31 +64,32 @@ void ZOL_CollectorKv7::checkFreeSpace() {
 // The owner may have put the tools somewhere himself. Then root makes the copy above them only
 // where the owner could do it as well.
 void ZOL_CollectorKv7::requireOwnInstance() const {
-    const bool mayBeHisTools =
-        ZOL_File::getUserid(mTools) == mUserId || ::access(mTools.data(), W_OK) == 0;
-    if (mayBeHisTools && ::access(mDbPath.data(), W_OK) != 0)
+    const ZOL_UidGuard asOwner = ZOL_UidGuard::effective(mUserId);
+    const auto mayWrite = [](const ZOL_CString& directory) {
+        return ::faccessat(AT_FDCWD, directory.data(), W_OK, AT_EACCESS) == 0;
+    };
+    const bool mayBeHisTools = ZOL_File::getUserid(mTools) == mUserId || mayWrite(mTools);
+    if (mayBeHisTools && !mayWrite(mDbPath))
         throw ZOL_FileIOException(mDbPath, errno, ZOL_FileIOException::WRITE_FAILED);
 }
 
 void ZOL_CollectorKv7::copyExecutables() {
     ZOL_OPERATION(APPLICATION_MIN);
-    mSharedPath = getSharedPath();
-    if (isRunningAsCopy()) {
-        mSharedPath = "";
+    setupWrapper();
+    if (isRunningAsCopy())
         return;
-    }
+    mSharedPath = getSharedPath();
     requireOwnInstance();
     const ZOL_UidGuard root = ZOL_UidGuard::lastTimeRoot();
-    const ZOL_SharedCopy copy(mSharedPath, mUser);
-    // An old copy gives its room to the new one.
-    copy.remove();
-    checkFreeSpace();
-    copy.make(ZOL_System::getInstallDirectory(), ZOL_System::basename(mExecutable, ""), FILES2COPY);
+    mHeldCopy = ZOL_SharedCopy(mSharedPath, mUser)
+                    .hold(ZOL_System::getInstallDirectory(), ZOL_System::basename(mExecutable, ""),
+                          FILES2COPY, [this] { checkFreeSpace(); });
 }
 
 void ZOL_CollectorKv7::removeExecutables() {
     ZOL_OPERATION(APPLICATION_MIN);
-    if (mSharedPath.isNull() && !hasDbFiles())
+    mHeldCopy = ZOL_Descriptor();
+    if (mSharedPath.isNull() && (mIsPartitioned || !hasDbFiles()))
         findForgottenCopy();
     // The path may come from another process.
     const bool isOurs = !mDbPath.isNull() && mSharedPath == getSharedPath() && !isRunningAsCopy();

@@ -2,7 +2,7 @@
 #include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorkv7.h"
 #include "collectors/zol-recursiverun.h"
-#include "library/base/zol-defaultlog.h"
+#include "collectors/zol-runlog.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-system.h"
@@ -11,18 +11,14 @@ namespace {
 
 constexpr char SOURCE[] = "zol-collectorkv7";
 
-ZOL_MsgString logMessage(int returnCode, const char* partition, const char* host, const char* log) {
-    switch (returnCode) {
-        case 0:
-            return ZOL_NlsWrapper_getMessage(9072, "PREINSTALL_LOG_INFO_FOR_PARTITION", partition,
-                                             host, log);
-        case 1:
-            return ZOL_NlsWrapper_getMessage(9047, "PREINSTALL_LOG_WARNING_FOR_PARTITION",
-                                             partition, host, log);
-        default:
-            return ZOL_NlsWrapper_getMessage(9048, "PREINSTALL_LOG_ERROR_FOR_PARTITION", partition,
-                                             host, log);
-    }
+ZOL_RunLogFrame frameOf(const char* partition, const char* host, const char* log) {
+    return {
+        {ZOL_NlsWrapper_getMessage(9072, "PREINSTALL_LOG_INFO_FOR_PARTITION", partition, host, log),
+         ZOL_NlsWrapper_getMessage(9047, "PREINSTALL_LOG_WARNING_FOR_PARTITION", partition, host,
+                                   log),
+         ZOL_NlsWrapper_getMessage(9048, "PREINSTALL_LOG_ERROR_FOR_PARTITION", partition, host,
+                                   log)},
+        ZOL_NlsWrapper_getMessage(9049, "PREINSTALL_LOG_END_FOR_PARTITION", partition, host)};
 }
 
 }  // namespace
@@ -37,13 +33,14 @@ void ZOL_CollectorKv7::collectDbInfoAsDbUser() {
     if (mTracing && !mTraceFile.isNull())
         run.add("-x", mTraceFile);
     const auto child = cast(run.onThisHost());
+    ZOL_passOnRunLog(child->mLogContents);
     copyData(&*child);
 }
 
 void ZOL_CollectorKv7::collectDbInfoPerPartition(const ZOL_CString& partition) {
     ZOL_OPERATION(APPLICATION_MIN);
-    const ZOL_CString copy = getSharedPath() + "/" + ZOL_System::basename(mExecutable, "");
-    ZOL_RecursiveRun run(copy, ZOL_CheckerCmdline::COLLECT_PARTITION_DATA, mUser);
+    ZOL_RecursiveRun run(getParams()->getSharedExecutable(),
+                         ZOL_CheckerCmdline::COLLECT_PARTITION_DATA, mUser);
     run.add("-d", mSid);
     run.add("-P", partition);
     run.add("-l", ZOL_CheckerCmdline::partitionLogFile + partition);
@@ -77,18 +74,15 @@ void ZOL_CollectorKv7::copyDataForPartition(const ZOL_CString& partition, ZOL_Co
                                             int returnCode) {
     ZOL_OPERATION(APPLICATION_MIN);
     const ZOL_CString host = mhsPartition2Host(partition, ZOL_MapCreationType::MUST_EXIST);
-    if (child->hasLogContents()) {
-        ZOL_DefaultLog::writeMessage(
-            logMessage(returnCode, partition.data(), host.data(), child->mLogContents.data()));
-        ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(
-            9049, "PREINSTALL_LOG_END_FOR_PARTITION", partition.data(), host.data()));
-    } else if (returnCode > 1) {
-        throw ZOL_Exception(SOURCE, __LINE__);
-    }
-    constexpr auto MUST_EXIST = ZOL_MapCreationType::MUST_EXIST;
-    mhsPartition2DbFiles.insert(partition, child->mhsPartition2DbFiles(ONLY_PARTITION, MUST_EXIST));
-    mhsPartition2LogFiles.insert(partition,
-                                 child->mhsPartition2LogFiles(ONLY_PARTITION, MUST_EXIST));
+    ZOL_passOnRunLog(child->mLogContents, returnCode,
+                     frameOf(partition.data(), host.data(), child->mLogContents.data()));
+    const auto* dbFiles = child->mhsPartition2DbFiles.peekValue(ONLY_PARTITION);
+    const auto* logFiles = child->mhsPartition2LogFiles.peekValue(ONLY_PARTITION);
+    if (!dbFiles || !logFiles)
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(9051, "PREINSTALL_NO_DATAFILES_FOR_PARTITION",
+                                                      partition.data(), mSid.data()));
+    mhsPartition2DbFiles.insert(partition, *dbFiles);
+    mhsPartition2LogFiles.insert(partition, *logFiles);
     ZOL_UnsafeCollectionIterator<ZOL_CString> tablespace(child->mInvalidTablespaces);
     while (tablespace())
         mInvalidTablespaces.append(tablespace.peek());

@@ -3,6 +3,7 @@
 #include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-runlog.h"
 #include "dbcontrol/zol-kv7ctl.h"
+#include "library/base/zol-safeframe.h"
 #include "library/base/zol-serialization.h"
 #include "library/base/zol-stacktracemark.h"
 
@@ -79,8 +80,12 @@ bool ZOL_CollectorKv7::isParallelProcessing(const ZOL_CString& user) {
 bool ZOL_CollectorKv7::isActiveDb() {
     ZOL_OPERATION(APPLICATION_MIN);
     findDatabase();
-    if (!mActiveDb)
-        mActiveDb = ZOL_KV7Ctl::isActive(mUser, mSid);
+    if (mActiveDb)
+        return true;
+    const ZOL_CString name = ZOL_KV7Ctl::findActiveDatabase(mUser, mSid);
+    mActiveDb = !name.isNull();
+    if (mActiveDb)
+        mSid = name;
     return mActiveDb;
 }
 
@@ -92,6 +97,8 @@ ZOL_CString ZOL_CollectorKv7::getDbName() {
 
 ZOL_Set<ZOL_CString> ZOL_CollectorKv7::getForbiddenFiles() {
     ZOL_OPERATION(APPLICATION_MIN);
+    // Only the instance knows how its name is written, which matters in a path.
+    isActiveDb();
     const ZOL_CString home = "/kv7/" + getDbName().trim();
     ZOL_Set<ZOL_CString> paths;
     paths.append("/kv7");
@@ -132,8 +139,7 @@ ZOL_CollectorKv7::NameIterator ZOL_CollectorKv7::getLogFiles(const ZOL_CString& 
 
 void ZOL_CollectorKv7::recordLog() {
     ZOL_OPERATION(APPLICATION_MIN);
-    mLogContents = "";
-    mLogContents = ZOL_takeRunLog(mLogFile, mUserId);
+    mLogContents = ZOL_runLog();
 }
 
 // Other releases read these fields: their order is fixed.
@@ -170,5 +176,8 @@ void ZOL_CollectorKv7::readFields(ZOL_Serialization& stream, unsigned int versio
         mLogContents = stream.popCString();
         mSharedPath = stream.popCString();
     }
+    // The facts may be the work of the user who has started the program, and root works in there.
+    if (ZOL_isSetUidRun())
+        mDbPath = mSharedPath = "";
     readNames(stream, mInvalidTablespaces);
 }

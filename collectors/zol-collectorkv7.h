@@ -10,6 +10,7 @@
 #pragma once
 
 #include "collectors/zol-collectorapplication.h"
+#include "library/base/zol-descriptor.h"
 
 class ZOL_KV7Ctl;
 
@@ -69,11 +70,12 @@ public:
                                       int returnCode);
 
     virtual void checkFreeSpace();
+    // For the runs that this run starts. Other runs for the owner may use the same copy.
     virtual void copyExecutables();
     // What cannot be removed stays, and the trace tells so.
     void removeExecutables() override;
 
-    // The log of a run on a partition travels back with the facts.
+    // The log of a recursive run travels back with the facts.
     void recordLog() override;
     virtual ZOL_CString getLogContents() const { return mLogContents; }
     virtual bool hasLogContents() const { return !mLogContents.isNull(); }
@@ -108,6 +110,8 @@ private:
     ZOL_CString mLogContents;
     // Empty while there is no copy.
     ZOL_CString mSharedPath;
+    // Keeps the copy in its place during this run.
+    ZOL_Descriptor mHeldCopy;
     // The directory to which the owner's PATH leads.
     ZOL_CString mTools;
     ZOL_OnlyPointer<ZOL_KV7Ctl> mKv7Ctl;

@@ -1,4 +1,3 @@
-#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectoros.h"
 #include "collectors/zol-runlog.h"
 #include "library/base/zol-exceptionfamily.h"
@@ -116,7 +115,6 @@ void ZOL_CollectorOs::recordForbiddenFiles(const ZOL_CollectorOs& input) {
 
 void ZOL_CollectorOs::recordLog() {
     ZOL_OPERATION(APPLICATION_MIN);
-    mLogContents = "";
-    mLogContents = ZOL_takeRunLog(ZOL_CheckerCmdline::partitionLogFile, getParams()->getUserId());
+    mLogContents = ZOL_runLog();
     ZOL_TRACE_VALUE(APPLICATION_MIN, mLogContents.data());
 }

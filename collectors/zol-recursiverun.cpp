@@ -2,7 +2,8 @@
 
 #include <cstdlib>
 
-#include "library/base/zol-defaultlog.h"
+#include "collectors/zol-runlog.h"
+#include "library/base/zol-cmdlineexception.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-shellword.h"
@@ -51,7 +52,12 @@ void ZOL_RecursiveRun::add(const char* flag) {
 Facts ZOL_RecursiveRun::onThisHost() const {
     ZOL_OPERATION(APPLICATION_MIN);
     ZOL_UserCommand run(mCommand + " -y ", mOwner);
-    run.answer(1);
+    try {
+        run.answer(1);
+    } catch (const ZOL_CmdlineException&) {
+        ZOL_raiseFailureOf(run.output());
+        throw;
+    }
     return readFacts(run.outputBehind(START));
 }
 
@@ -74,11 +80,13 @@ void ZOL_RecursiveRun::onPartition(const ZOL_CString& partition, const ZOL_CStri
     if (status < 0)
         throw ZOL_IllegalAccessException(failure(0));
     const int returnCode = returnCodeOf(answer(status));
+    Facts facts;
     try {
-        receive(readFacts("\n" + answer(0, status).trim()), returnCode);
+        facts = readFacts("\n" + answer(0, status).trim());
     } catch (const ZOL_Exception&) {
-        if (returnCode != 0)
-            ZOL_DefaultLog::writeError(failure(returnCode));
-        throw;
+        if (returnCode == 0)
+            throw;
+        throw ZOL_Exception(failure(returnCode));
     }
+    receive(facts, returnCode);
 }

@@ -30,9 +30,9 @@ public:
     void add(const char* option, const ZOL_CString& value);
     void add(const char* flag);
 
+    // A run that has failed raises its own reason.
     Facts onThisHost() const;
-    // Through the partition runner. When the receiver cannot use the facts of a run that failed,
-    // the log gets all that the run has printed.
+    // Through the partition runner. A run that has failed raises all that it has printed.
     void onPartition(const ZOL_CString& partition, const ZOL_CString& host,
                      const Receiver& receive) const;
 

@@ -1,10 +1,12 @@
 #include "collectors/zol-sharedcopy.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 
 #include <cerrno>
 #include <string_view>
+#include <utility>
 
 #include "library/base/zol-directory.h"
 #include "library/base/zol-errnoexception.h"
@@ -27,9 +29,18 @@ constexpr mode_t FOR_ROOT = 01700;
 constexpr mode_t FOR_OWNERS_GROUP = 01750;
 constexpr mode_t SET_UID_PROGRAM = 04750;
 
+// A file in the copy that only root can open. Whoever makes or removes the copy has it alone, and
+// the runs that use the copy share it. Copies of former releases have none.
+constexpr char LOCK[] = "lock";
+
 void require(bool hasSucceeded, const ZOL_CString& path) {
     if (!hasSucceeded)
         throw ZOL_FileIOException(path, errno, ZOL_FileIOException::WRITE_FAILED);
+}
+
+[[noreturn]] void refuse(const ZOL_CString& directory, int error) {
+    throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8715, "FAILED_TO_CREATE_DIR", directory.data(),
+                                                  zol_errno_text(error).data()));
 }
 
 struct stat statusOf(const ZOL_Descriptor& file, const ZOL_CString& path) {
@@ -37,6 +48,12 @@ struct stat statusOf(const ZOL_Descriptor& file, const ZOL_CString& path) {
     if (!file.isValid() || ::fstat(file.get(), &status) != 0)
         throw ZOL_FileIOException(path, errno, ZOL_FileIOException::OPEN_FAILED);
     return status;
+}
+
+bool isSameProgram(const ZOL_CString& original, const ZOL_CString& copy) {
+    struct stat first, second;
+    return ::stat(original.data(), &first) == 0 && ::stat(copy.data(), &second) == 0 &&
+           first.st_size == second.st_size && first.st_mtime == second.st_mtime;
 }
 
 void empty(const ZOL_Descriptor& directory) {
@@ -55,12 +72,14 @@ ZOL_SharedCopy::ZOL_SharedCopy(const ZOL_CString& directory, const ZOL_CString& 
       mOwner(ZOL_System::getUserID(owner)),
       mGroup(ZOL_System::getGroupID(mOwner)) {}
 
-// A link can lead from the owner's files to a directory that is not his.
+// A link can lead from the owner's files to a directory that is not his, and so can his PATH, from
+// which the directory's name comes.
 ZOL_Descriptor ZOL_SharedCopy::openInstance() const {
     const ZOL_CString path = ZOL_System::dirname(mDirectory);
     ZOL_Descriptor instance(::open(path.data(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    const unsigned int owner = statusOf(instance, path).st_uid;
     const bool isTrusted =
-        statusOf(instance, path).st_uid == mOwner || ZOL_File::symLink(instance.path()) == path;
+        owner == mOwner || (owner == 0 && ZOL_File::symLink(instance.path()) == path);
     if (!isTrusted)
         throw ZOL_FileIOException(path, EPERM, ZOL_FileIOException::OPEN_FAILED);
     return instance;
@@ -85,15 +104,49 @@ ZOL_Descriptor ZOL_SharedCopy::openCopy() const {
     return copy;
 }
 
+ZOL_Descriptor ZOL_SharedCopy::lock(const ZOL_Descriptor& copy, int kind) const {
+    ZOL_Descriptor file(::openat(copy.get(), LOCK, O_RDWR | O_NOFOLLOW | O_CLOEXEC));
+    require(!file.isValid() || ::flock(file.get(), kind) == 0, mDirectory);
+    return file;
+}
+
+// Waits for a run that is making the copy. The result is not valid when there is none to be used.
+ZOL_Descriptor ZOL_SharedCopy::join(const ZOL_CString& original) const {
+    const ZOL_Descriptor copy = open(openInstance());
+    if (!copy.isValid() || !isCopy(statusOf(copy, mDirectory)))
+        return ZOL_Descriptor();
+    ZOL_Descriptor held = lock(copy, LOCK_SH);
+    const bool isUsable =
+        held.isValid() && statusOf(held, mDirectory).st_nlink > 0 &&
+        (statusOf(copy, mDirectory).st_mode & S_IRGRP) != 0 &&
+        isSameProgram(original, copy.path() + "/" + ZOL_System::basename(original, ""));
+    return isUsable ? std::move(held) : ZOL_Descriptor();
+}
+
+ZOL_Descriptor ZOL_SharedCopy::hold(const ZOL_CString& installed, const ZOL_CString& program,
+                                    const ZOL_CString* entries,
+                                    const std::function<void()>& requireRoom) const {
+    ZOL_OPERATION(APPLICATION_MIN);
+    for (;;) {
+        ZOL_Descriptor held = join(installed + "/" + program);
+        if (held.isValid())
+            return held;
+        // An old copy gives its room to the new one.
+        if (!remove(0))
+            refuse(mDirectory, EEXIST);
+        requireRoom();
+        make(installed, program, entries);
+    }
+}
+
 // Both directories may lie among the owner's files. The command that copies inherits them.
 void ZOL_SharedCopy::make(const ZOL_CString& installed, const ZOL_CString& program,
                           const ZOL_CString* entries) const {
-    ZOL_OPERATION(APPLICATION_MIN);
     const ZOL_Descriptor source(::open(installed.data(), O_PATH | O_DIRECTORY));
     require(source.isValid(), installed);
-    if (::mkdirat(openInstance().get(), mName.data(), FOR_ROOT) != 0)
-        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(
-            8715, "FAILED_TO_CREATE_DIR", mDirectory.data(), zol_errno_text(errno).data()));
+    ZOL_Descriptor held = begin();
+    if (!held.isValid())
+        return;
     try {
         const ZOL_Descriptor copy = openCopy();
         fill(copy.path() + "/", source.path() + "/", program, entries);
@@ -101,9 +154,33 @@ void ZOL_SharedCopy::make(const ZOL_CString& installed, const ZOL_CString& progr
         require(::fchown(copy.get(), 0, mGroup) == 0 && ::fchmod(copy.get(), FOR_OWNERS_GROUP) == 0,
                 mDirectory);
     } catch (...) {
+        held = ZOL_Descriptor();
         remove();
         throw;
     }
+}
+
+// Makes the directory. It gets its name together with the lock: a copy that is not finished and
+// that nobody has locked belongs to a run that was killed. The result is not valid when another run
+// was quicker.
+ZOL_Descriptor ZOL_SharedCopy::begin() const {
+    const ZOL_Descriptor instance = openInstance();
+    const ZOL_CString name = mName + "." + ZOL_System::toCString(ZOL_System::getpid());
+    if (::mkdirat(instance.get(), name.data(), FOR_ROOT) != 0)
+        refuse(mDirectory, errno);
+    const ZOL_Descriptor copy(
+        ::openat(instance.get(), name.data(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+    require(isCopy(statusOf(copy, mDirectory)), mDirectory);
+    ZOL_Descriptor held(::openat(copy.get(), LOCK, O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+    require(held.isValid() && ::flock(held.get(), LOCK_EX) == 0, mDirectory);
+    if (::renameat(instance.get(), name.data(), instance.get(), mName.data()) == 0)
+        return held;
+    const int error = errno;
+    ::unlinkat(copy.get(), LOCK, 0);
+    ::unlinkat(instance.get(), name.data(), AT_REMOVEDIR);
+    if (error != ENOTEMPTY && error != EEXIST)
+        refuse(mDirectory, error);
+    return ZOL_Descriptor();
 }
 
 void ZOL_SharedCopy::fill(const ZOL_CString& copy, const ZOL_CString& installed,
@@ -129,11 +206,19 @@ void ZOL_SharedCopy::add(const ZOL_CString& source, const ZOL_CString& target) c
 }
 
 bool ZOL_SharedCopy::remove() const {
+    return remove(LOCK_NB);
+}
+
+bool ZOL_SharedCopy::remove(int waiting) const {
     ZOL_OPERATION(APPLICATION_MIN);
     try {
         const ZOL_Descriptor instance = openInstance();
         const ZOL_Descriptor copy = open(instance);
         if (copy.isValid() && isCopy(statusOf(copy, mDirectory))) {
+            const ZOL_Descriptor held = lock(copy, LOCK_EX | waiting);
+            // Another run may have removed it meanwhile.
+            if (held.isValid() && statusOf(held, mDirectory).st_nlink == 0)
+                return true;
             empty(copy);
             require(::unlinkat(instance.get(), mName.data(), AT_REMOVEDIR) == 0, mDirectory);
         } else {

@@ -6,8 +6,12 @@
 // and put anything in its place, at any moment: nothing here trusts its path, and only what such a
 // copy looks like is ever removed.
 //
+// All runs for the owner share the copy, and it stays as long as one of them holds it.
+//
 // All operations need root.
 #pragma once
+
+#include <functional>
 
 #include "library/base/zol-cstring.h"
 #include "library/base/zol-descriptor.h"
@@ -16,11 +20,13 @@ class ZOL_SharedCopy {
 public:
     ZOL_SharedCopy(const ZOL_CString& directory, const ZOL_CString& owner);
 
-    // Copies a program from its directory, and those of the entries beside it that exist; an empty
-    // text ends their list. There must be no old copy.
-    void make(const ZOL_CString& installed, const ZOL_CString& program,
-              const ZOL_CString* entries) const;
-    // False when something is still there; the trace tells why.
+    // Nobody removes the copy as long as the result lives. A copy of the same program that is there
+    // already will do. Otherwise, when there is room, this copies the program from its directory,
+    // and those of the entries beside it that exist; an empty text ends their list.
+    ZOL_Descriptor hold(
+        const ZOL_CString& installed, const ZOL_CString& program, const ZOL_CString* entries,
+        const std::function<void()>& requireRoom = [] {}) const;
+    // False when something is still there, maybe because a run holds it; the trace tells so.
     bool remove() const;
 
     // A file for the owner's runs.
@@ -32,6 +38,12 @@ private:
     ZOL_Descriptor open(const ZOL_Descriptor& instance) const;
     ZOL_Descriptor openCopy() const;
     bool isCopy(const struct stat& status) const;
+    ZOL_Descriptor lock(const ZOL_Descriptor& copy, int kind) const;
+    ZOL_Descriptor join(const ZOL_CString& original) const;
+    void make(const ZOL_CString& installed, const ZOL_CString& program,
+              const ZOL_CString* entries) const;
+    ZOL_Descriptor begin() const;
+    bool remove(int waiting) const;
     void fill(const ZOL_CString& copy, const ZOL_CString& installed, const ZOL_CString& program,
               const ZOL_CString* entries) const;
     void add(const ZOL_CString& source, const ZOL_CString& target) const;

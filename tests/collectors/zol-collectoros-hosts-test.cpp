@@ -79,32 +79,4 @@ TEST_F(SeveralHosts, keepTheirFactsApart) {
     EXPECT_EQ(layout.getForbiddenVg("/", "db2"), "vg2");
 }
 
-TEST_F(SeveralHosts, sendTheirLogBack) {
-    const SmallDisk temporary("/tmp", "1m");
-    EXPECT_THROW(layout.recordLog(), ZOL_FileIOException);
-    writeFile("/tmp/kdrlogfile", std::string("first\n\0last\n", 12));
-    layout.recordLog();
-    EXPECT_EQ(layout.getLogContents(), ZOL_CString("first\n\0last\n", 12));
-    EXPECT_FALSE(std::filesystem::exists("/tmp/kdrlogfile"));
-
-    // Everybody may put a file there.
-    writeFile("/tmp/secret", "secret");
-    std::filesystem::create_symlink("/tmp/secret", "/tmp/kdrlogfile");
-    EXPECT_THROW(layout.recordLog(), ZOL_FileIOException);
-    std::filesystem::remove("/tmp/kdrlogfile");
-    std::filesystem::create_hard_link("/tmp/secret", "/tmp/kdrlogfile");
-    EXPECT_THROW(layout.recordLog(), ZOL_FileIOException);
-    std::filesystem::remove("/tmp/kdrlogfile");
-    writeFile("/tmp/kdrlogfile", "planted");
-    chown("/tmp/kdrlogfile", 1500, 1500);
-    EXPECT_THROW(layout.recordLog(), ZOL_FileIOException);
-    std::filesystem::remove("/tmp/kdrlogfile");
-    // It may be a file of root that the user has moved there.
-    std::filesystem::rename("/tmp/secret", "/tmp/kdrlogfile");
-    chmod("/tmp/kdrlogfile", 0600);
-    const StartedBy user(1500);
-    EXPECT_THROW(layout.recordLog(), ZOL_FileIOException);
-    EXPECT_FALSE(layout.hasLogContents());
-}
-
 }  // namespace

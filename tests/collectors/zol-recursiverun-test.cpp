@@ -67,6 +67,15 @@ TEST_F(RecursiveRun, answersWithFactsAndReturnCode) {
     EXPECT_EQ(logged(), "");
 }
 
+TEST_F(RecursiveRun, failsWithTheReasonOfAFailedRun) {
+    const ZOL_RecursiveRun run(file("checker").c_str(), ZOL_CheckerCmdline::COLLECT_DB_DATA, OWNER);
+    program("echo 'PXL6819E No snapshot:'; echo ' none'; echo PXL9080E The end.; exit 2");
+    EXPECT_TRUE(raises("PXL9080E The end.", "", [&] { run.onThisHost(); }));
+    EXPECT_EQ(logged(), "error: PXL6819E No snapshot:\n none\n\n");
+    program("echo ERROR; exit 2");
+    EXPECT_TRUE(raises("PXL6572E", "return code 2:", [&] { run.onThisHost(); }));
+}
+
 TEST_F(RecursiveRun, showsWhatAFailedRunHasPrinted) {
     const struct {
         const char* script;
@@ -79,10 +88,7 @@ TEST_F(RecursiveRun, showsWhatAFailedRunHasPrinted) {
     };
     for (const auto& each : cases) {
         program(each.script);
-        EXPECT_TRUE(raises("PXL92", "", [&] { answer(); })) << each.script;
-        const std::string log = logged();
-        EXPECT_EQ(log.find("error: PXL6572E"), 0u) << log;
-        EXPECT_NE(log.find(each.returnCode), log.npos) << log;
+        EXPECT_TRUE(raises("PXL6572E", each.returnCode, [&] { answer(); })) << each.script;
     }
     // A run that says it went well, but has no facts.
     program("echo nonsense");

@@ -3,9 +3,12 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 
 #include <atomic>
+#include <chrono>
 #include <thread>
+#include <vector>
 
 #include "sample/private-host.h"
 #include "tests/failure.h"
@@ -64,7 +67,7 @@ protected:
 };
 
 TEST_F(SharedCopy, isRootsAndOpenToTheOwnersGroup) {
-    copy.make("/home/opt", "checker", entries);
+    copy.hold("/home/opt", "checker", entries);
     const std::string path = "/home/kv7prd/sqllib/hostreadybin";
     EXPECT_EQ(rights(path), "0:owner 1750");
     EXPECT_EQ(rights(path + "/checker"), "0:owner 4750");
@@ -83,13 +86,63 @@ TEST_F(SharedCopy, isRootsAndOpenToTheOwnersGroup) {
     EXPECT_TRUE(raises("PXL4008E", "No such file", [&] { copy.writeFile("x", "facts"); }));
 }
 
+// Each run takes the copy that is there or makes one, and removes it when it is done.
+TEST_F(SharedCopy, staysForEveryRunThatHoldsIt) {
+    const std::string path = "/home/kv7prd/sqllib/hostreadybin";
+    std::vector<pid_t> runs(8);
+    for (pid_t& run : runs) {
+        run = fork();
+        if (run != 0)
+            continue;
+        bool isThere = true;
+        for (int round = 0; round < 20 && isThere; ++round) {
+            {
+                const ZOL_Descriptor held = copy.hold("/home/opt", "checker", entries);
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                isThere = readFile(path + "/EN_US/kdr.cat") == "texts";
+            }
+            copy.remove();
+        }
+        _exit(isThere ? 0 : 1);
+    }
+    for (const pid_t run : runs) {
+        int status;
+        waitpid(run, &status, 0);
+        EXPECT_EQ(status, 0);
+    }
+    EXPECT_TRUE(copy.remove());
+    EXPECT_TRUE(fs::is_empty("/home/kv7prd/sqllib"));
+}
+
+TEST_F(SharedCopy, replacesAnotherProgramAndWhatAKilledRunHasLeft) {
+    const std::string path = "/home/kv7prd/sqllib/hostreadybin";
+    copy.hold("/home/opt", "checker", entries);
+    writeFile("/home/opt/checker", "new program");
+    copy.hold("/home/opt", "checker", entries);
+    EXPECT_EQ(readFile(path + "/checker"), "new program");
+    chmod(path.c_str(), 01700);
+    writeFile(path + "/checker", "");
+    copy.hold("/home/opt", "checker", entries);
+    EXPECT_EQ(readFile(path + "/checker"), "new program");
+}
+
 TEST_F(SharedCopy, leavesNothingWhenTheDiskIsFull) {
     const SmallDisk disk("/home/kv7prd/sqllib/small", "64k");
     chown("/home/kv7prd/sqllib/small", OWNER, -1);
     writeFile("/home/opt/checker", std::string(100'000, 'x'));
     const ZOL_SharedCopy small("/home/kv7prd/sqllib/small/hostreadybin", "kv7prd");
-    EXPECT_TRUE(raises("PXL9199E", "cp", [&] { small.make("/home/opt", "checker", entries); }));
+    EXPECT_TRUE(raises("PXL9199E", "cp", [&] { small.hold("/home/opt", "checker", entries); }));
     EXPECT_TRUE(fs::is_empty("/home/kv7prd/sqllib/small"));
+}
+
+// His PATH may lead there.
+TEST_F(SharedCopy, isNeitherMadeNorRemovedForAnotherUser) {
+    copy.hold("/home/opt", "checker", entries);
+    chmod("/home/kv7prd/sqllib/hostreadybin", 01700);
+    const ZOL_SharedCopy his("/home/kv7prd/sqllib/hostreadybin", "dba");
+    EXPECT_FALSE(his.remove());
+    EXPECT_TRUE(raises("PXL", "", [&] { his.hold("/home/opt", "checker", entries); }));
+    EXPECT_TRUE(fs::exists("/home/kv7prd/sqllib/hostreadybin/checker"));
 }
 
 // What the owner puts into his directories must lead root nowhere.
@@ -110,9 +163,10 @@ TEST_F(SharedCopy, followsNoLinkOfTheOwner) {
             ownDirectory("/home/kv7prd/sqllib");
         fs::create_symlink(each.target, each.link);
         lchown(each.link, OWNER, -1);
-        EXPECT_TRUE(
-            raises("PXL", "/home/kv7prd", [&] { copy.make("/home/opt", "checker", entries); }));
         EXPECT_TRUE(raises("PXL4", "/home/kv7prd", [&] { copy.writeFile("x", "facts"); }));
+        // Only his own link can make way for a copy.
+        const bool isMade = !raises("PXL", "", [&] { copy.hold("/home/opt", "checker", entries); });
+        EXPECT_EQ(isMade, fs::is_directory(fs::symlink_status(each.link)));
         copy.remove();
         EXPECT_TRUE(fs::exists("/home/system/hostreadybin/precious")) << each.link;
         EXPECT_FALSE(fs::exists("/home/system/hostreadybin/x")) << each.link;
