@@ -5,6 +5,7 @@
 #include "collectors/zol-collectoros.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-file.h"
+#include "library/base/zol-safeframe.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-stringserialization.h"
 #include "library/base/zol-system.h"
@@ -40,6 +41,8 @@ void ZOL_OsInformationCheck::collect() {
     mpOs->recordInput(&*input);
     mpOs->recordForbiddenFiles(*input);
     mpOs->collectData();
+    // Nothing after this needs root.
+    ZOL_becomeUser(getParams()->getUser());
 }
 
 ZOL_CString ZOL_OsInformationCheck::validate() {

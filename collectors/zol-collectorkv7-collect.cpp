@@ -1,4 +1,3 @@
-#include <cerrno>
 #include <optional>
 
 #include "collectors/zol-checkercmdline.h"
@@ -57,11 +56,9 @@ void ZOL_CollectorKv7::goCollect() {
         collectDbInfoFromKv7();
     else if (isOwner && function == ZOL_CheckerCmdline::COLLECT_PARTITION_DATA)
         collectDbInfoForLocalPartition();
-    else if (!isOwner && !mRecursive)
+    else if (!mRecursive)
+        // Also for the owner himself: this run still needs the rights that his run gives up.
         collectDbInfoAsDbUser();
-    else if (isOwner)
-        throw ZOL_IllegalAccessException(
-            ZOL_NlsWrapper_getMessage(6910, "HVT6910E", 0, EPERM, zol_errno_text(EPERM).data()));
     else
         throw ZOL_IllegalAccessException(SOURCE, __LINE__);
 }

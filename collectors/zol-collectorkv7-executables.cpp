@@ -80,7 +80,7 @@ void ZOL_CollectorKv7::copyExecutables() {
         return;
     mSharedPath = getSharedPath();
     requireOwnInstance();
-    const ZOL_UidGuard root = ZOL_UidGuard::lastTimeRoot();
+    const ZOL_UidGuard root = ZOL_UidGuard::root();
     mHeldCopy = ZOL_SharedCopy(mSharedPath, mUser)
                     .hold(ZOL_System::getInstallDirectory(), ZOL_System::basename(mExecutable, ""),
                           FILES2COPY, [this] { checkFreeSpace(); });

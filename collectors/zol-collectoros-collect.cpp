@@ -43,7 +43,7 @@ void ZOL_CollectorOs::collectData() {
 }
 
 void ZOL_CollectorOs::collectLocalHost() {
-    const ZOL_UidGuard root = ZOL_UidGuard::lastTimeRoot();
+    const ZOL_UidGuard root = ZOL_UidGuard::root();
     // An earlier attempt may have failed half-way, also in another run.
     mSession.mAnswers = nullptr;
     for (FILE_TYPE type : {DATA_FILE, REDOLOG_FILE}) {

@@ -30,7 +30,7 @@ ZOL_PROTOTYPE(ZOL_CollectorOsKv7);
 ZOL_OnlyPointer<ZOL_CollectorOs> ZOL_CollectorOsKv7::getOsDataFromHost(const ZOL_CString& host,
                                                                        ZOL_CollectorOs* input) {
     ZOL_OPERATION(APPLICATION_MIN);
-    const ZOL_UidGuard root = ZOL_UidGuard::realAsEffective();
+    const ZOL_UidGuard root = ZOL_UidGuard::root();
     ZOL_CheckerCmdline& params = *getParams();
     // Another series of checks may have removed the copy since the database was examined.
     ZOL_CollectorFactory::instance().createKv7Application(params)->copyExecutables();

@@ -12,8 +12,8 @@ ZOL_UidGuard ZOL_UidGuard::effective(unsigned int uid) {
     return ZOL_UidGuard(EFFECTIVE, uid);
 }
 
-ZOL_UidGuard ZOL_UidGuard::lastTimeRoot() {
-    return ZOL_UidGuard(LAST_TIME, 0);
+ZOL_UidGuard ZOL_UidGuard::root() {
+    return ZOL_UidGuard(BOTH, 0);
 }
 
 ZOL_UidGuard::ZOL_UidGuard(Switch kind, unsigned int uid)
@@ -29,6 +29,4 @@ ZOL_UidGuard::~ZOL_UidGuard() noexcept(false) {
         ZOL_System::setREUID(mRealUid, mEffectiveUid);
     else if (mKind == EFFECTIVE)
         ZOL_System::setEUID(mEffectiveUid);
-    else if (mKind == LAST_TIME)
-        ZOL_System::setUID(mRealUid);
 }

@@ -18,16 +18,15 @@ public:
     // Only the effective uid changes: the process opens files as that user does. Groups stay.
     static ZOL_UidGuard effective(unsigned int uid);
 
-    // For the last work that needs root: all uids are 0, and afterwards those of the real user, for
-    // good.
-    static ZOL_UidGuard lastTimeRoot();
+    // All uids are 0, for work that needs root whoever has started the program.
+    static ZOL_UidGuard root();
 
     ~ZOL_UidGuard() noexcept(false);
     ZOL_UidGuard(const ZOL_UidGuard&) = delete;
     ZOL_UidGuard& operator=(const ZOL_UidGuard&) = delete;
 
 private:
-    enum Switch { NONE, BOTH, EFFECTIVE, LAST_TIME };
+    enum Switch { NONE, BOTH, EFFECTIVE };
 
     ZOL_UidGuard(Switch kind, unsigned int uid);
 

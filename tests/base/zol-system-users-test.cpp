@@ -78,6 +78,11 @@ TEST_F(SystemUsers, lendsUidsForAScope) {
     } catch (const Interruption&) {
         expectUids(1500, 0, 0);
     }
+    {
+        const ZOL_UidGuard guard = ZOL_UidGuard::root();
+        expectUids(0, 0, 0);
+    }
+    expectUids(1500, 0, 0);
     try {
         const ZOL_UidGuard guard = ZOL_UidGuard::effective(1500);
         expectUids(1500, 1500, 0);
@@ -85,20 +90,6 @@ TEST_F(SystemUsers, lendsUidsForAScope) {
     } catch (const Interruption&) {
         expectUids(1500, 0, 0);
     }
-}
-
-TEST_F(SystemUsers, givesRootUpAfterTheLastTime) {
-    EXPECT_EXIT(
-        {
-            StartedBy alice(1500);
-            {
-                const ZOL_UidGuard guard = ZOL_UidGuard::lastTimeRoot();
-                expectUids(0, 0, 0);
-            }
-            expectUids(1500, 1500, 1500);
-            _exit(HasFailure());
-        },
-        testing::ExitedWithCode(0), "");
 }
 
 }  // namespace
