@@ -149,13 +149,12 @@ TEST_F(CollectingOs, reportsADatabaseOutsideAllVolumeGroups) {
               "/home/db/data/1;/home/db/log/1;/home/db/data;/home/db/log;");
 }
 
-// Otherwise a set-uid program would go on with the rights of root.
-TEST_F(CollectingOs, returnsToTheUserAlsoWhenItFails) {
+TEST_F(CollectingOs, isRootOnlyMeanwhileAlsoWhenItFails) {
     load(layout, {"/home/db/data/1"}, {});
     const auto collectAsUser = [this] {
-        new StartedBy(1500);
+        const StartedBy user(1500);
         EXPECT_THROW(layout.collectData(), ZOL_IllegalAccessException);
-        std::_Exit(getuid() == 1500 && setuid(0) != 0 ? 0 : 1);
+        std::_Exit(getuid() == 1500 ? 0 : 1);
     };
     EXPECT_EXIT(collectAsUser(), testing::ExitedWithCode(0), "");
 }

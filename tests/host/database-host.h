@@ -14,7 +14,8 @@
 
 // For the rest of the process's life.
 inline void enterDatabaseHost() {
-    [[maybe_unused]] static const bool isThere = (enterPrivateHost("kv7prd:1500"), true);
+    [[maybe_unused]] static const bool isThere =
+        (enterPrivateHost("kv7prd:1500 kv7qas:1501"), true);
 }
 
 inline std::string sample(const std::string& name) {

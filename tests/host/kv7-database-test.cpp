@@ -160,24 +160,49 @@ TEST_F(Kv7Database, tellsWhatFailedOnAPartition) {
     EXPECT_EQ(result.exitCode, 2);
     EXPECT_THAT(checkLog(), HasSubstr("PXL9047W There were warnings on partition 2 on host hostb"));
     EXPECT_THAT(checkLog(), Not(HasSubstr("partition 1")));
+    EXPECT_THAT(checkLog(), Not(HasSubstr("Internal error")));
     // Nobody has learnt of the copy that this collection made.
     EXPECT_EQ(check("print_close_message -a 1").exitCode, 0) << checkLog();
     EXPECT_EQ(workplaces(), before);
 }
 
+// What his own run logs reaches every log of the run that has started it, once.
+TEST_F(Kv7Database, namesTheReasonThatItsOwnerHasFound) {
+    const struct {
+        const char* fault;
+        const char* result;
+        const char* reason;
+    } cases[] = {
+        {"database PRD active no\n", "ERROR\n", "PXL9080E The KV7 database PRD is not active."},
+        {"fail kv7GetSnapshot -1\n", "ERROR\n", "PXL6819E"},
+        // He finds the files all the same.
+        {"fail kv7GetSnapshotSize 5 call 1\n", "TRUE\n", "PXL6825E"},
+    };
+    for (const auto& each : cases) {
+        describe(sample("sound") + each.fault);
+        const Result result = check("validate_volumegroup_layout");
+        EXPECT_EQ(result.output, each.result) << checkLog();
+        EXPECT_EQ(result.exitCode, 1);
+        for (const char* log : {"/home/run/check.log", "/home/run/check.logXML"}) {
+            const std::string text = readFile(log);
+            EXPECT_NE(text.find(each.reason), text.npos) << text;
+            EXPECT_EQ(text.find(each.reason), text.rfind(each.reason)) << text;
+        }
+    }
+}
+
 // He writes the state file himself, and the program has the rights of root.
-TEST_F(Kv7Database, lendsItsOwnerNoOtherUser) {
-    describe(ONE_PARTITION);
+TEST_F(Kv7Database, lendsItsOwnerItsRightsButNoOtherUser) {
+    describe(sample("partitioned"));
     const auto runAsOwner = [](const std::string& function) {
         return runCommand(
             "su kv7prd -c '. ~/.profile; KDRXRBENVIRONMENT=~/state /home/hostready/hostreadybin "
             "-u kv7prd -l ~/check.log -f " +
             function + "'");
     };
-    EXPECT_EQ(runAsOwner("get_db_name").output, "PRD\n");
-    // The checks need more.
-    EXPECT_EQ(runAsOwner("get_fs_type").output, "ERROR\n");
-    EXPECT_THAT(readFile("/home/kv7prd/check.log"), HasSubstr("It needs the rights of root."));
+    for (const char* function : {"get_db_name", "validate_volumegroup_layout", "get_fs_type"})
+        EXPECT_EQ(runAsOwner(function).output, check(function).output) << function;
+    EXPECT_EQ(runAsOwner("same_storage_device").output, "TRUE\n");
     std::string state = readFile("/home/kv7prd/state");
     const std::string owner = "string=6,kv7prd\nint=1500\n";
     state.replace(state.find(owner), owner.length(), "string=4,root\nint=0\n");
