@@ -1,0 +1,130 @@
+// Password files: a header for people, the length of the body, and the scrambled body.
+#include <unistd.h>
+
+#include <cstdlib>
+#include <string>
+
+#include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-nlswrapper.h"
+#include "library/base/zol-replacedfile.h"
+#include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-stringserialization.h"
+#include "library/base/zol-system.h"
+#include "profile/zol-hvtfile.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-hvtfile";
+
+// Its zero byte belongs to the file.
+constexpr char HEADER[] = "This file contains information for Oskane, do not change or delete.\n\n";
+static_assert(sizeof HEADER == 70);
+constexpr int LENGTH_DIGITS = 6;
+constexpr long LONGEST_BODY = 999999;
+
+// Every program that reads or writes password files has these bytes.
+constexpr unsigned char CRYPT_KEY[] = {0x9e, 0xc3, 0xb5, 0xe8};
+
+// Empty at the end of the file.
+std::string readBytes(ZOL_File& file, unsigned long count) {
+    std::string bytes(count, '\0');
+    bytes.resize(file.read(bytes.data(), count));
+    return bytes;
+}
+
+[[noreturn]] void throwDamaged(ZOL_CString path) {
+    throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8691, "INVALID_PASSWORD_FILE", path.data()));
+}
+
+std::string readBody(ZOL_File& file, const ZOL_CString& path) {
+    const std::string header = readBytes(file, sizeof HEADER);
+    if (header != std::string(HEADER, sizeof HEADER)) {
+        ZOL_TRACE(ALL, "header is corrupt: " << header);
+        throwDamaged(path);
+    }
+    const std::string digits = readBytes(file, LENGTH_DIGITS);
+    const ZOL_CString number = ZOL_CString(digits.data(), digits.size()).trim();
+    const long length = ZOL_System::isDecimal(number) ? std::atol(digits.c_str()) : 0;
+    ZOL_TRACE(PROLE_MIN, "bufLen=" << length);
+    if (length < 1)
+        throwDamaged(path);
+    const std::string body = readBytes(file, length);
+    if (body.size() < static_cast<std::size_t>(length)) {
+        ZOL_TRACE(ALL, "body is corrupt - header len=" << length << " but could only read "
+                                                       << body.size());
+        throwDamaged(path);
+    }
+    return body;
+}
+
+ZOL_OnlyPointer<ZOL_Serializable> readObject(const ZOL_CString& text, const ZOL_CString& path) {
+    try {
+        return ZOL_OnlyPointer<ZOL_Serializable>(ZOL_StringSerialization(text).pop());
+    } catch (const ZOL_Exception&) {
+        throwDamaged(path);
+    }
+}
+
+}  // namespace
+
+void ZOL_HvtFile::crypt(const char* in, int length, char* out) {
+    for (int i = 0; i < length; ++i)
+        out[i] = in[i] ^ CRYPT_KEY[i % sizeof CRYPT_KEY];
+}
+
+void ZOL_HvtFile::saveHvtfile(ZOL_CString path) const {
+    ZOL_OPERATION(PROLE_MIN);
+    try {
+        ZOL_StringSerialization stream;
+        stream.push(this);
+        const ZOL_CString text = stream.getData();
+        const long length = text.length() + 1;
+        ZOL_TRACE(PROLE_MIN, "bufLen=" << length);
+        if (length > LONGEST_BODY)
+            throw ZOL_OverflowException(SOURCE, __LINE__);
+        std::string body(length, '\0');
+        crypt(text.data(), length, body.data());
+        const ZOL_CString digits = ZOL_System::toCString(length);
+        const std::string lengthField =
+            std::string(LENGTH_DIGITS - digits.length(), ' ') + digits.data();
+        ZOL_TRACE(PROLE_MIN, "lenStr=" << lengthField);
+
+        ZOL_ReplacedFile file(path, 0600);
+        file.write(HEADER, sizeof HEADER);
+        file.write(lengthField.data(), lengthField.size());
+        file.write(body.data(), body.size());
+        file.close();
+    } catch (const ZOL_Exception& failure) {
+        ZOL_TRACE(ALL, "Exception: " << failure.getMessage().toAscii());
+        throw;
+    }
+}
+
+ZOL_OnlyPointer<ZOL_HvtFile> ZOL_HvtFile::loadHvtfile(ZOL_CString path) {
+    ZOL_TRACE(PROLE_MIN, "loadHvtfile(): " << path);
+    if (::access(path.data(), R_OK | W_OK) != 0)
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(1012, "HVT1012E", path.data()));
+    ZOL_File file(path, "rb");
+    std::string text = readBody(file, path);
+    crypt(text.data(), text.size(), text.data());
+    const ZOL_OnlyPointer<ZOL_Serializable> object = readObject(text.c_str(), path);
+    if (!object.isValid() || !object->instanceOf(className))
+        throw ZOL_Exception(SOURCE, __LINE__);
+    return cast(object);
+}
+
+void ZOL_HvtFile::silentSetPasswords(ZOL_CString path, PasswordMap& passwords, bool keepExisting) {
+    const bool isThere = ZOL_File::exists(path, ZOL_File::TYPE_FILE);
+    ZOL_OnlyPointer<ZOL_HvtFile> file =
+        isThere && keepExisting ? loadHvtfile(path) : ZOL_OnlyPointer<ZOL_HvtFile>(new ZOL_HvtFile);
+    ZOL_UnsafeCollectionIterator<ServerEntry> entry(file->mServers);
+    while (entry())
+        if (passwords.contains(entry.peek().getServerName()))
+            entry.remove();
+    for (ZOL_UnsafeMapIterator<ZOL_WString, ZOL_WString> server(passwords); server();)
+        if (server.key().isNull() || !server.peek().isNull())
+            file->addServer(server.key(), server.peek());
+    file->saveHvtfile(path);
+    if (!isThere)
+        ZOL_File::changeMode(0660, path);
+}

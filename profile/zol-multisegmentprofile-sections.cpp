@@ -1,0 +1,136 @@
+// The sections of a profile as its users ask for them, and on their way into files and streams.
+#include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-nlswrapper.h"
+#include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-streamedfields.h"
+#include "profile/zol-multisegmentprofile.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-multisegmentprofile";
+
+using SegmentIterator =
+    ZOL_UnsafeMapIterator<ZOL_CString, ZOL_MultiSegmentProfile::SegmentDescription>;
+
+ZOL_OnlyPointer<ZOL_Profile> copyOf(const ZOL_Profile& profile) {
+    return ZOL_OnlyPointer<ZOL_Profile>(profile.clone());
+}
+
+}  // namespace
+
+void ZOL_MultiSegmentProfile::addSegment(ZOL_CString typeName,
+                                         ZOL_OnlyPointer<ZOL_Profile> prototype) {
+    if (mPrototypes.contains(typeName))
+        ZOL_TRACE(APPLICATION_MAX, "overwrite existing segment " << typeName);
+    mPrototypes.insert(typeName, prototype.pop());
+}
+
+bool ZOL_MultiSegmentProfile::isFoundSegment(ZOL_CString name) {
+    return mFoundSegments.contains(name);
+}
+
+bool ZOL_MultiSegmentProfile::containsSegment(ZOL_CString name) {
+    return mFoundSegments.contains(name) || mPrototypes.contains(name);
+}
+
+ZOL_MultiSegmentProfile::Values ZOL_MultiSegmentProfile::getFoundSegmentNames() {
+    Values names;
+    for (SegmentIterator segment(mFoundSegments); segment();)
+        if (!names.contains(segment.key()))
+            names.append(segment.key());
+    return names;
+}
+
+ZOL_MultiSegmentProfile::Values ZOL_MultiSegmentProfile::getSegments() {
+    Values names = getFoundSegmentNames();
+    for (ZOL_UnsafeMapIterator<ZOL_CString, ZOL_Profile*> type(mPrototypes); type();)
+        if (!mFoundSegments.contains(type.key()))
+            names.append(type.key());
+    return names;
+}
+
+ZOL_Profile* ZOL_MultiSegmentProfile::peekUniqueSegment(ZOL_CString name) {
+    SegmentIterator segment(mFoundSegments);
+    segment.reset(name, true);
+    if (segment()) {
+        ZOL_Profile* found = segment.peek().profile;
+        if (segment())
+            throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8340, "HVT8340E", name.data()));
+        return found;
+    }
+    ZOL_Profile* prototype = nullptr;
+    if (!mPrototypes.findValue(name, prototype))
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8341, "HVT8341E", name.data()));
+    return addFoundSegment(name, {}, copyOf(*prototype));
+}
+
+ZOL_OnlyPointer<ZOL_Profile> ZOL_MultiSegmentProfile::getUniqueSegment(ZOL_CString name) {
+    return copyOf(*peekUniqueSegment(name));
+}
+
+ZOL_OnlyPointer<ZOL_Profile> ZOL_MultiSegmentProfile::getSegmentWithID(ZOL_CString typeName,
+                                                                       ZOL_CString id) {
+    ZOL_Profile* match = nullptr;
+    bool isExact = false;
+    SegmentIterator segment(mFoundSegments);
+    for (segment.reset(typeName, true); !isExact && segment();) {
+        const Values& values = segment.peek().values;
+        isExact = !values.isEmpty() && values.first() == id;
+        if (isExact || values.isEmpty())
+            match = segment.peek().profile;
+    }
+    if (!match)
+        throw ZOL_Exception(
+            ZOL_NlsWrapper_getMessage(8303, "HVT8303E", typeName.data(), id.data()));
+    return copyOf(*match);
+}
+
+void ZOL_MultiSegmentProfile::saveProfile(ZOL_File& file, KeywordType type) {
+    bool isComplete = true;
+    for (SegmentIterator segment(mFoundSegments); segment();) {
+        file.write(">>> " + quote(segment.key()) + "\n");
+        try {
+            segment.peek().profile->saveProfile(file, type, {});
+        } catch (const ZOL_IllegalStateException&) {
+            // The section is written, with a warning in it. The others must not be lost.
+            isComplete = false;
+        }
+        file.write("<<<\n");
+    }
+    if (!isComplete)
+        throw ZOL_IllegalStateException(SOURCE, __LINE__);
+}
+
+void ZOL_MultiSegmentProfile::saveProfile(ZOL_File& file, KeywordType type,
+                                          const Values& noDefaultLines) {
+    // As a plain profile, which writes all that it holds.
+    ZOL_Profile(*this).saveProfile(file, type, noDefaultLines);
+    saveProfile(file, type);
+}
+
+void ZOL_MultiSegmentProfile::writeFields(ZOL_Serialization& stream, unsigned int) const {
+    ZOL_writeField(stream, mpDefaultPrototype);
+    ZOL_writeField<int>(stream, mPrototypes);
+    stream.pushInt(mFoundSegments.entries());
+    for (SegmentIterator segment(mFoundSegments); segment();) {
+        stream.pushString(segment.key());
+        stream.push(segment.peek().profile);
+        ZOL_writeField<int>(stream, segment.peek().values);
+    }
+}
+
+void ZOL_MultiSegmentProfile::readFields(ZOL_Serialization& stream, unsigned int) {
+    clean();
+    ZOL_readField(stream, mpDefaultPrototype);
+    ZOL_readField<int>(stream, mPrototypes);
+    ZOL_requireObjects(mPrototypes);
+    for (int missing = stream.popInt(); missing > 0; --missing) {
+        const ZOL_CString name = stream.popCString();
+        ZOL_OnlyPointer<ZOL_Profile> profile;
+        ZOL_readField(stream, profile);
+        ZOL_requireObjects(profile);
+        Values values;
+        ZOL_readField<int>(stream, values);
+        addFoundSegment(name, values, profile);
+    }
+}

@@ -1,0 +1,91 @@
+// A profile with sections:
+//
+//     >>> DEVICE_CLASS STANDARD
+//     COPYSERVICES_HARDWARE_TYPE HR5577
+//     <<<
+//
+// Behind ">>>" stand the type of the section and, for types with several sections, its instance
+// name. Each section is read into a copy of the prototype that was added for its type, so that it
+// has the keywords, defaults and checks of its class. Other types are read into a copy of the
+// default prototype.
+//
+// A section is found under its type, or under type and instance with a colon between them:
+// "DEVICE_CLASS:STANDARD". A section has sections of its own when its prototype is a
+// ZOL_MultiSegmentProfile.
+#pragma once
+
+#include "library/base/zol-hashmap.h"
+#include "library/base/zol-owningmap.h"
+#include "profile/zol-profile.h"
+
+class ZOL_MultiSegmentProfile : public ZOL_Profile {
+    ZOL_SERIALIZABLE(ZOL_MultiSegmentProfile, ZOL_Profile, L"ZOL_MultiSegmentProfile", 1)
+
+public:
+    struct SegmentDescription {
+        // The words behind the section's type, as written.
+        Values values;
+        // Owned by the profile that found the section.
+        ZOL_Profile* profile = nullptr;
+    };
+    using SegmentMap = ZOL_HashMap<ZOL_CString, SegmentDescription>;
+
+    static inline const ZOL_CString K_TYPE_INSTANCE_SEPARATOR = ":";
+
+    // Accepts sections of any type.
+    ZOL_MultiSegmentProfile();
+    // With an empty pointer, sections without a prototype of their own are errors.
+    explicit ZOL_MultiSegmentProfile(ZOL_OnlyPointer<ZOL_Profile> defaultPrototype);
+    ZOL_MultiSegmentProfile(const ZOL_MultiSegmentProfile& other);
+    ZOL_MultiSegmentProfile& operator=(const ZOL_MultiSegmentProfile& other);
+    ~ZOL_MultiSegmentProfile() noexcept(false) override;
+
+    using ZOL_Profile::addProperties;
+    using ZOL_Profile::saveProfile;
+    // Gives the statement to the section that is being read.
+    void addProperties(ZOL_CString key, const Values& values) override;
+    // Writes the statements of a section with the sections in it.
+    void saveProfile(ZOL_File& file, KeywordType type, const Values& noDefaultLines) override;
+
+    // Writes the sections; what stands outside them is left out.
+    virtual void saveProfile(ZOL_File& file, KeywordType type);
+    // The type name in upper case. The prototype replaces an earlier one.
+    virtual void addSegment(ZOL_CString typeName, ZOL_OnlyPointer<ZOL_Profile> prototype);
+    // A copy of a found section, or of the prototype of that name.
+    virtual ZOL_OnlyPointer<ZOL_Profile> getUniqueSegment(ZOL_CString name);
+    // The section itself; a prototype's copy becomes one.
+    virtual ZOL_Profile* peekUniqueSegment(ZOL_CString name);
+    // A copy of the section of that type whose first further word is the identifier, or of one
+    // without further words.
+    virtual ZOL_OnlyPointer<ZOL_Profile> getSegmentWithID(ZOL_CString typeName, ZOL_CString id);
+    // Found, or known by a prototype.
+    virtual bool containsSegment(ZOL_CString name);
+    virtual Values getSegments();
+    virtual bool isFoundSegment(ZOL_CString name);
+    virtual Values getFoundSegmentNames();
+
+    SegmentMap& peekFoundSegments() { return mFoundSegments; }
+    void setCurrentSection(ZOL_Profile* section) { mpCurrentSection = section; }
+    ZOL_Profile* peekCurrentSection();
+    // Forgets sections and prototypes, and that a section was being read.
+    void clean();
+
+private:
+    void openSection(const Values& words);
+    void openOwnSection(const Values& words);
+    void closeSection(const Values& words);
+    Values splitFoundName(const Values& words);
+    bool isDefaultType(const ZOL_CString& type);
+    ZOL_OnlyPointer<ZOL_Profile> createSection(ZOL_CString& type, ZOL_CString& instance);
+    // Takes the profile over and returns it.
+    ZOL_Profile* addFoundSegment(const ZOL_CString& name, const Values& values,
+                                 const ZOL_OnlyPointer<ZOL_Profile>& profile);
+
+    ZOL_OnlyPointer<ZOL_Profile> mpDefaultPrototype;
+    ZOL_OwningMap<ZOL_CString, ZOL_Profile> mPrototypes;
+    SegmentMap mFoundSegments;
+    // How many sections are open.
+    int mDepth = 0;
+    // The section that is being read, or this profile.
+    ZOL_Profile* mpCurrentSection = this;
+};

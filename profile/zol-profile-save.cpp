@@ -1,0 +1,171 @@
+// Writes a section as text and judges its content.
+#include <typeinfo>
+#include <vector>
+
+#include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-nlswrapper.h"
+#include "library/base/zol-stacktracemark.h"
+#include "profile/zol-profile.h"
+#include "profile/zol-profileparser.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-profile";
+constexpr char MISSING_VALUE[] = " !!! WARNING: MANDATORY PARAMETER HAS NO VALUE SET !!!";
+constexpr char UNUSABLE_VALUE[] =
+    " !!! WARNING: PARAMETER IS USER DEFINED BUT HAS NO VALUE SET !!!";
+
+[[noreturn]] void throwNotAllowed(const ZOL_CString& key) {
+    throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8310, "HVT8310E", key.data()));
+}
+
+bool readsAs(const ZOL_CString& text, const ZOL_CString& value) {
+    ZOL_Profile::Parser parser;
+    parser.init();
+    ZOL_List<ZOL_CString> words;
+    // Profiles are read without what is blank at the end of a line.
+    const bool isContinued = parser.parseLine(text.trim(ZOL_CString::trailing), words);
+    return !isContinued && words.entries() == 1 && words.first() == value;
+}
+
+// What stands behind a line feed would become a statement of its own.
+void refuseLineFeed(const ZOL_CString& text) {
+    if (text.first('\n') >= 0)
+        throw ZOL_IllegalStateException(SOURCE, __LINE__);
+}
+
+ZOL_CString lineOf(const ZOL_CString& keyword, const ZOL_CString& values) {
+    refuseLineFeed(values);
+    return keyword + " " + values + "\n";
+}
+
+void appendWord(ZOL_CString& text, const ZOL_CString& word) {
+    text += text.isNull() ? word : " " + word;
+}
+
+}  // namespace
+
+ZOL_CString ZOL_Profile::quote(const ZOL_CString& value) {
+    refuseLineFeed(value);
+    const bool hasBlank = value.first(' ') >= 0;
+    const ZOL_CString text = hasBlank ? "\"" + value + "\"" : value;
+    const std::string_view characters(value.asConstData(), value.length());
+    if (characters.find_first_of("\"\\#\t\r") == characters.npos || readsAs(text, value))
+        return text;
+    return "\"" + value.replaceAll("\\", "\\\\").replaceAll("\"", "\\\"") + "\"";
+}
+
+ZOL_CString ZOL_Profile::createDefaultValueString(ZOL_CString key, int instance, bool&) {
+    const Values values = getPropertiesForInstance(key, true, instance);
+    ZOL_CString text;
+    for (ValueIterator value(values); value();)
+        appendWord(text, quote(value.peek()));
+    return text;
+}
+
+ZOL_CString ZOL_Profile::createStatements(const ZOL_CString& key) {
+    // All texts come first: asking for a default may change the values.
+    std::vector<ZOL_CString> texts(1);
+    for (ValueIterator value = peekPropertiesForMultiKey(key, true); value();)
+        if (value.peek() == NEXT_KEY())
+            texts.emplace_back();
+        else
+            appendWord(texts.back(), quote(value.peek()));
+
+    ZOL_CString lines;
+    for (std::size_t i = 0; i < texts.size(); ++i) {
+        bool computed = false;
+        lines += lineOf(quote(key),
+                        texts[i].isNull() ? createDefaultValueString(key, i, computed) : texts[i]);
+    }
+    return lines;
+}
+
+// Each keyword once.
+ZOL_Profile::Values ZOL_Profile::getKeywordsToSave(KeywordType type) {
+    Values keywords;
+    // A plain profile has no list of keywords: everything that it holds counts.
+    if (typeid(*this) == typeid(ZOL_Profile))
+        for (ZOL_UnsafeMapIterator<ZOL_CString, Values> entry(mValues); entry();)
+            keywords.append(entry.key());
+
+    const Values listed = getKeywords(type, KEYWORDS_STRICT);
+    for (ValueIterator keyword(listed); keyword();)
+        if (!keywords.contains(keyword.peek()))
+            keywords.append(keyword.peek());
+    return keywords;
+}
+
+void ZOL_Profile::saveProfile(ZOL_File& file, KeywordType type, const Values& noDefaultLines) {
+    const int shown = type & (KEYWORDS_MANDATORY | KEYWORDS_OPTIONAL);
+    const Values keywords = getKeywordsToSave(type);
+    const Values withDefaultLine = getKeywords(KeywordType(shown), KEYWORDS_STRICT);
+    const Values optional = getKeywords(KeywordType(type & KEYWORDS_OPTIONAL), KEYWORDS_STRICT);
+
+    bool isComplete = true;
+    for (ValueIterator keyword(keywords); keyword();) {
+        const ZOL_CString& key = keyword.peek();
+        const bool isSet = mValues.contains(key);
+        ZOL_CString lines;
+        try {
+            bool computed = false;
+            if (isSet)
+                lines = createStatements(key);
+            else if (withDefaultLine.contains(key) && !noDefaultLines.contains(key))
+                lines = lineOf("# " + key, createDefaultValueString(key, 0, computed));
+        } catch (const ZOL_Exception&) {
+            const char* warning = isSet                    ? UNUSABLE_VALUE
+                                  : optional.contains(key) ? ""
+                                                           : MISSING_VALUE;
+            lines = "# " + key.replaceAll("\n", " ") + warning + "\n";
+            isComplete &= *warning == '\0';
+        }
+        file.write(lines);
+    }
+    if (!isComplete)
+        throw ZOL_IllegalStateException(SOURCE, __LINE__);
+}
+
+void ZOL_Profile::validate() {
+    try {
+        Values keywords = getKeywords(KEYWORDS_ALL, KEYWORDS_STRICT);
+        checkKeywords(keywords);
+        for (ValueIterator keyword(keywords); keyword();)
+            validateData(keyword.peek());
+    } catch (ZOL_Exception& failure) {
+        updateExceptionDescription(failure);
+        throw;
+    }
+}
+
+void ZOL_Profile::checkKeywords(Values& allowed) {
+    if (mValidationType == SKIP_KEYWORD_CHECK)
+        return;
+    if (mpDefaults.isValid())
+        mpDefaults->checkKeywords(allowed);
+    for (ZOL_UnsafeMapIterator<ZOL_CString, Values> entry(mValues); entry();)
+        if (!allowed.contains(entry.key()))
+            throwNotAllowed(entry.key());
+}
+
+void ZOL_Profile::validateData(ZOL_CString key) {
+    throwNotAllowed(key);
+}
+
+void ZOL_Profile::complainRemovedParameter(const ZOL_CString& key) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    if (hasProperty(key))
+        throw ZOL_Exception(
+            ZOL_NlsWrapper_getMessage(6623, "PARAMETER_NOT_SUPPORTED_ANYMORE", key.data()));
+}
+
+void ZOL_Profile::updateExceptionDescription(ZOL_Exception& exception) {
+    ZOL_CString section = getSectionTypeName();
+    if (section.isNull())
+        return;
+    const ZOL_CString instance = getSectionInstanceName();
+    if (!instance.isNull())
+        section += ":" + instance;
+    exception.setDescription(ZOL_NlsWrapper_getMessage(8304, "HVT8304W", section.data()) +
+                             exception.getPrivateDescription());
+}

@@ -1,0 +1,143 @@
+// Feeds random texts to the readers of profiles, of nested configuration files, of password files
+// and of serialized profiles; the first byte chooses the reader. Whatever the text, the reader ends
+// with an exception of its own, or with an object that can be written and read again.
+//
+// No part of the build. By hand, from the top of the sources, with clang:
+//
+//     export CXXFLAGS="-w -O1 -fsanitize=fuzzer-no-link,address,undefined"
+//     cmake -S . -B build/fuzz -G Ninja -DCMAKE_CXX_COMPILER=clang++
+//     cmake --build build/fuzz --target hostready-archive
+//     clang++ -std=gnu++17 -g -fsanitize=fuzzer,address,undefined -I. -Ibuild/fuzz
+//         tests/profile/fuzz-profile.cpp -Wl,--whole-archive build/fuzz/libhostready-archive.a
+//         -Wl,--no-whole-archive -o build/fuzz/fuzz
+//     export ASAN_OPTIONS=quarantine_size_mb=1
+//     build/fuzz/fuzz -max_len=20000 -malloc_limit_mb=64 -timeout=5
+#include <sys/mman.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <string>
+
+#include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-nlswrapper.h"
+#include "library/base/zol-stringserialization.h"
+#include "profile/zol-hvtfile.h"
+#include "profile/zol-multisegmentprofile.h"
+#include "profile/zol-nestedconfigfile.h"
+#include "profile/zol-profileparser.h"
+#include "profile/zol-profilestringparser.h"
+
+namespace {
+
+void require(bool condition) {
+    if (!condition)
+        std::abort();
+}
+
+// A file in memory.
+class MemoryFile {
+public:
+    explicit MemoryFile(const std::string& text = "") : mDescriptor(memfd_create("fuzz", 0)) {
+        require(write(mDescriptor, text.data(), text.size()) == static_cast<long>(text.size()));
+    }
+    ~MemoryFile() { close(mDescriptor); }
+
+    ZOL_CString path() const { return ("/proc/self/fd/" + std::to_string(mDescriptor)).c_str(); }
+
+private:
+    int mDescriptor;
+};
+
+ZOL_MultiSegmentProfile parse(const ZOL_CString& path) {
+    ZOL_MultiSegmentProfile profile;
+    profile.addSegment("A", ZOL_OnlyPointer<ZOL_Profile>(new ZOL_MultiSegmentProfile));
+    ZOL_Profile::StandardParser(path).parse(profile);
+    return profile;
+}
+
+// Colons in the names of sections move between type and instance.
+ZOL_CString statementsOf(ZOL_Profile& section) {
+    ZOL_Profile plain(section);
+    plain.setSectionTypeName("");
+    plain.setSectionInstanceName("");
+    return plain.toCString();
+}
+
+void readProfile(std::string text) {
+    ZOL_MultiSegmentProfile profile = parse(MemoryFile(text).path());
+    const MemoryFile written;
+    ZOL_File file(written.path(), "w");
+    profile.saveProfile(file, ZOL_Profile::KEYWORDS_ALL, {});
+    file.close();
+    ZOL_MultiSegmentProfile again = parse(written.path());
+    ZOL_Profile::Values names = profile.getFoundSegmentNames();
+    for (ZOL_Profile::ValueIterator name(names); name();) {
+        require(again.isFoundSegment(name.key()));
+        require(statementsOf(*again.peekUniqueSegment(name.key())) ==
+                statementsOf(*profile.peekUniqueSegment(name.key())));
+    }
+}
+
+void readStatements(std::string text) {
+    ZOL_Profile profile(ZOL_Profile::VALIDATE_KEYWORDS, "");
+    ZOL_Profile::StringParser::ProfileMap profiles;
+    profiles.insert("A", &profile);
+    ZOL_Profile::StringParser::KeywordMap keywords;
+    keywords.insert("A", "B");
+    ZOL_Profile::StandardStringParser(ZOL_CString(text.data(), text.size()))
+        .parse(profiles, keywords);
+}
+
+ZOL_CString rewritten(const ZOL_CString& text) {
+    ZOL_NestedConfigFile file("");
+    file.loadStream(text);
+    ZOL_CString written;
+    file.storeStream(written);
+    return written;
+}
+
+void readNestedFile(std::string text) {
+    // Names with angle brackets read as something else.
+    rewritten(rewritten(ZOL_CString(text.data(), text.size())));
+}
+
+// The text as the body of a password file.
+void readPasswords(std::string text) {
+    ZOL_HvtFile::crypt(text.data(), text.size(), text.data());
+    const std::string length = std::to_string(text.size());
+    const std::string header(
+        "This file contains information for Oskane, do not change or delete.\n\n\0", 70);
+    ZOL_HvtFile::loadHvtfile(
+        MemoryFile(header + std::string(6 - length.size(), ' ') + length + text).path());
+}
+
+void readObject(std::string text) {
+    ZOL_StringSerialization stream(ZOL_CString(text.data(), text.size()));
+    const ZOL_OnlyPointer<ZOL_Serializable> object(stream.pop());
+    if (object.isValid())
+        require(*ZOL_OnlyPointer<ZOL_Serializable>(object->clone()) == *object);
+}
+
+}  // namespace
+
+extern "C" int LLVMFuzzerInitialize(int*, char***) {
+    try {
+        // Without a catalogue the exceptions have no texts, which nobody needs here.
+        ZOL_NlsWrapper_init("kdr.cat", "/nowhere", false, nullptr);
+    } catch (const ZOL_MsgCatException&) {
+    }
+    return 0;
+}
+
+extern "C" int LLVMFuzzerTestOneInput(const char* bytes, std::size_t count) {
+    constexpr void (*READERS[])(std::string) = {readProfile, readStatements, readNestedFile,
+                                                readPasswords, readObject};
+    if (count == 0)
+        return 0;
+    try {
+        READERS[static_cast<unsigned char>(bytes[0]) % std::size(READERS)](
+            std::string(bytes + 1, count - 1));
+    } catch (const ZOL_Exception&) {
+    }
+    return 0;
+}
