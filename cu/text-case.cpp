@@ -5,7 +5,6 @@
 
 #include "cu/text.h"
 #include "cu/wide.h"
-#include "nls/codeset.h"
 
 namespace {
 
@@ -52,7 +51,7 @@ void StrLower7Bit(wchar_t* text) {
 }
 
 void StrUpper(char* text) {
-    psStrUpper(text);
+    mapCharacters(text, std::towupper);
 }
 
 void StrUpper(wchar_t* text) {
@@ -60,7 +59,7 @@ void StrUpper(wchar_t* text) {
 }
 
 void StrLower(char* text) {
-    psStrLower(text);
+    mapCharacters(text, std::towlower);
 }
 
 void StrLower(wchar_t* text) {

@@ -12,7 +12,6 @@
 #include "cu/rc.h"
 #include "cu/text.h"
 #include "cu/wide.h"
-#include "nls/codeset.h"
 
 namespace {
 
@@ -187,25 +186,25 @@ long StrToL(const wchar_t* text, wchar_t** end, int base) {
 }
 
 unsigned long StrToUl(const char* text, char** end, int base) {
-    return psStrToUl(text, end, base);
+    return std::strtoul(text, end, base);
 }
 
 unsigned long StrToUl(const wchar_t* text, wchar_t** end, int base) {
-    return psStrToUl(text, end, base);
+    return std::wcstoul(text, end, base);
 }
 
 long long StrToLL(const char* text, char** end, int base) {
-    return psStrToLL(text, end, base);
+    return std::strtoll(text, end, base);
 }
 
 long long StrToLL(const wchar_t* text, wchar_t** end, int base) {
-    return psStrToLL(text, end, base);
+    return std::wcstoll(text, end, base);
 }
 
 unsigned long long StrToUll(const char* text, char** end, int base) {
-    return psStrToUll(text, end, base);
+    return std::strtoull(text, end, base);
 }
 
 unsigned long long StrToUll(const wchar_t* text, wchar_t** end, int base) {
-    return psStrToUll(text, end, base);
+    return std::wcstoull(text, end, base);
 }

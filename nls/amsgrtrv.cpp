@@ -9,7 +9,6 @@
 #include <cstring>
 #include <string_view>
 
-#include "cu/errno-guard.h"
 #include "cu/format.h"
 #include "cu/rc.h"
 #include "cu/text.h"
@@ -95,18 +94,6 @@ bool hasUtf8Converter() {
 }
 
 }  // namespace
-
-template <>
-void TRACE_VA<char>(unsigned char flag, const char* file, unsigned int line, const char* format,
-                    ...) {
-    if (!flag)
-        return;
-    ErrnoGuard keepErrno;
-    std::va_list args;
-    va_start(args, format);
-    trVPrintf(file, line, format, args);
-    va_end(args);
-}
 
 pkMutex_t* nlInitMutex() {
     if (!nls_mutex)

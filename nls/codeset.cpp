@@ -4,13 +4,12 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <cstdlib>
 #include <cstring>
 #include <cwchar>
-#include <cwctype>
 #include <new>
 #include <string_view>
 
+#include "cu/text.h"
 #include "cu/wide.h"
 #include "nls/settings.h"
 #include "ut/trace.h"
@@ -139,35 +138,35 @@ int psLocalToUcs(const char* text, std::size_t, wchar_t* out, std::size_t size,
 }
 
 void psStrLower(char* text) {
-    mapCharacters(text, std::towlower);
+    StrLower(text);
 }
 
 void psStrUpper(char* text) {
-    mapCharacters(text, std::towupper);
+    StrUpper(text);
 }
 
 unsigned long long psStrToUll(const char* text, char** end, int base) {
-    return std::strtoull(text, end, base);
+    return StrToUll(text, end, base);
 }
 
 unsigned long long psStrToUll(const wchar_t* text, wchar_t** end, int base) {
-    return std::wcstoull(text, end, base);
+    return StrToUll(text, end, base);
 }
 
 long long psStrToLL(const char* text, char** end, int base) {
-    return std::strtoll(text, end, base);
+    return StrToLL(text, end, base);
 }
 
 long long psStrToLL(const wchar_t* text, wchar_t** end, int base) {
-    return std::wcstoll(text, end, base);
+    return StrToLL(text, end, base);
 }
 
 unsigned long psStrToUl(const char* text, char** end, int base) {
-    return std::strtoul(text, end, base);
+    return StrToUl(text, end, base);
 }
 
 unsigned long psStrToUl(const wchar_t* text, wchar_t** end, int base) {
-    return std::wcstoul(text, end, base);
+    return StrToUl(text, end, base);
 }
 
 int psSetCodePage(int) {

@@ -196,6 +196,18 @@ int trVPrintf(const char* file, unsigned int line, const wchar_t* format, std::v
     return printLine(file, line, format, args);
 }
 
+template <>
+void TRACE_VA<char>(unsigned char flag, const char* file, unsigned int line, const char* format,
+                    ...) {
+    if (!flag)
+        return;
+    const ErrnoGuard keepErrno;
+    std::va_list args;
+    va_start(args, format);
+    trVPrintf(file, line, format, args);
+    va_end(args);
+}
+
 int trPrintf(const char* file, unsigned int line, const char* format, ...) {
     std::va_list args;
     va_start(args, format);
