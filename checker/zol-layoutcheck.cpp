@@ -50,6 +50,7 @@ bool ZOL_LayoutCheck::checkForUnexpectedFsType() {
     const Os::Map<Os::Names>& hosts = getOs()->getBadFsTypeList();
     ZOL_UnsafeMapIterator<ZOL_CString, Os::Names> host(hosts);
     while (host()) {
+        ZOL_TRACE(APPLICATION_MIN, "Bad filesystem type found for host " << host.key());
         ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> mountPoint(host.peek());
         while (mountPoint()) {
             mUnexpectedMountPoints.append(mountPoint.key());

@@ -31,10 +31,14 @@ std::vector<Finding> compare(const std::vector<Partition>& partitions) {
     std::vector<Finding> findings;
     for (auto partition = partitions.begin(); partition != partitions.end(); ++partition) {
         NameIterator volumeGroup(partition->volumeGroups);
-        while (volumeGroup())
-            for (auto other = partition + 1; other != partitions.end(); ++other)
+        while (volumeGroup()) {
+            ZOL_TRACE_VALUE(APPLICATION_MIN, volumeGroup.peek().data());
+            for (auto other = partition + 1; other != partitions.end(); ++other) {
+                ZOL_TRACE_VALUE(APPLICATION_MIN, other->number.data());
                 if (other->volumeGroups.contains(volumeGroup.peek()))
                     findings.push_back({volumeGroup.peek(), partition->number, other->number});
+            }
+        }
     }
     return findings;
 }
@@ -67,6 +71,8 @@ bool ZOL_SharedVolumesCheck::hasSharedVGsOfType(const ZOL_CString& host,
     ZOL_OPERATION(APPLICATION_MIN);
     if (type != Os::DATA_FILE && type != Os::REDOLOG_FILE)
         throw ZOL_IllegalAccessException(SOURCE, __LINE__);
+    const char* const kind = type == Os::DATA_FILE ? "data" : "log";
+    ZOL_TRACE(APPLICATION_MIN, "Processing " << kind << " files");
     std::vector<Partition> used;
     NameIterator partition(partitions);
     while (partition())
@@ -75,7 +81,6 @@ bool ZOL_SharedVolumesCheck::hasSharedVGsOfType(const ZOL_CString& host,
     if (findings.empty())
         return false;
 
-    const char* const kind = type == Os::DATA_FILE ? "data" : "log";
     const bool isParallel = getApp()->isParallelProcessing(getParams()->getUser());
     for (const Finding& finding : findings)
         ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(
@@ -97,10 +102,14 @@ ZOL_Set<ZOL_CString> ZOL_SharedVolumesCheck::getVolumeGroups(const ZOL_CString& 
     NameIterator file =
         type == Os::DATA_FILE ? getApp()->getDbFiles(partition) : getApp()->getLogFiles(partition);
     while (file()) {
+        ZOL_TRACE_VALUE(APPLICATION_MIN, file.peek().data());
         const ZOL_CString* mountPoint = mountPoints->peekValue(file.peek());
         auto* const* fileSystem = mountPoint ? fileSystems->peekValue(*mountPoint) : nullptr;
-        if (fileSystem)
-            volumeGroups.insert((*fileSystem)->getVolumeGroup());
+        if (!fileSystem)
+            continue;
+        const ZOL_CString vgName = (*fileSystem)->getVolumeGroup();
+        ZOL_TRACE_VALUE(APPLICATION_MIN, vgName.data());
+        volumeGroups.insert(vgName);
     }
     return volumeGroups;
 }

@@ -66,6 +66,7 @@ void ZOL_VolumeLayoutCheck::doValidate() {
 bool ZOL_VolumeLayoutCheck::validateDataLogVG(const Names& listVgData, const Names& listVgLog,
                                               const ZOL_CString& host) {
     ZOL_OPERATION(APPLICATION_MIN);
+    ZOL_TRACE(APPLICATION_MIN, "check if one VG is in the Log and Data VG list");
     bool isErrorFound = false;
     NameIterator volumeGroup(listVgData);
     while (volumeGroup()) {
@@ -81,9 +82,12 @@ bool ZOL_VolumeLayoutCheck::validateDataLogVG(const Names& listVgData, const Nam
 // here and logs there.
 void ZOL_VolumeLayoutCheck::examineSharedVG(const ZOL_CString& volumeGroup,
                                             const ZOL_CString& host) {
+    ZOL_TRACE(APPLICATION_MIN, "VG Layout check failed. Now try to figure out what's wrong");
     ZOL_TRACE_VALUE(APPLICATION_MIN, volumeGroup.data());
     const Os::NameSets& dataFiles = getOs()->getMhsMountPoint2FileList(host, Os::DATA_FILE);
     const Os::NameSets& logFiles = getOs()->getMhsMountPoint2FileList(host, Os::REDOLOG_FILE);
+    ZOL_TRACE_VALUE(APPLICATION_MIN, dataFiles.entries());
+    ZOL_TRACE_VALUE(APPLICATION_MIN, logFiles.entries());
     ZOL_List<ZOL_CString> mountPoints;
     getOs()->getMountPointsFromVg(volumeGroup, Os::DATA_FILE, mountPoints, host);
     int amountOfDataFs = 0;
@@ -113,11 +117,15 @@ bool ZOL_VolumeLayoutCheck::validateRootVG(const Names& listVgData, const Names&
     if (!root)
         return false;
     const bool holdsData = listVgData.contains(root->getName());
-    if (holdsData)
+    if (holdsData) {
+        ZOL_TRACE(APPLICATION_MIN, "Data DB files detected that reside in the root VG");
         reportFilesInRootVG(*root, Os::DATA_FILE, host);
+    }
     const bool holdsLogs = listVgLog.contains(root->getName());
-    if (holdsLogs)
+    if (holdsLogs) {
+        ZOL_TRACE(APPLICATION_MIN, "Some Log DB files are resided on the root VG");
         reportFilesInRootVG(*root, Os::REDOLOG_FILE, host);
+    }
     return holdsData || holdsLogs;
 }
 
@@ -139,6 +147,9 @@ bool ZOL_VolumeLayoutCheck::validateForbiddenFolders(const Names& listVgData,
                                                      const ZOL_CString& host) {
     ZOL_OPERATION(APPLICATION_MIN);
     const Names forbiddenFiles = getApp()->getForbiddenFiles();
+    ZOL_TRACE_VALUE(APPLICATION_MIN, listVgData.entries());
+    ZOL_TRACE_VALUE(APPLICATION_MIN, listVgLog.entries());
+    ZOL_TRACE_VALUE(APPLICATION_MIN, forbiddenFiles.entries());
     bool isErrorFound = false;
     NameIterator path(forbiddenFiles);
     while (path()) {
@@ -146,6 +157,7 @@ bool ZOL_VolumeLayoutCheck::validateForbiddenFolders(const Names& listVgData,
         ZOL_TRACE_VALUE(APPLICATION_MIN, forbiddenVg.data());
         if (!listVgData.contains(forbiddenVg) && !listVgLog.contains(forbiddenVg))
             continue;
+        ZOL_TRACE(APPLICATION_MIN, "File or folder resides on data or log VG");
         isErrorFound = true;
         reportForbiddenFolder(path.peek(), forbiddenVg, host);
     }

@@ -37,6 +37,7 @@ public:
     }
 
     void run() {
+        ZOL_TRACE(APPLICATION_MIN, "cycle through all objects that need to be expanded");
         for (size_t i = 0; i < mWaiting.size(); ++i) {
             const ZOL_CString path = mWaiting[i];
             ZOL_TRACE(APPLICATION_MAX, "process '" << path << "'");
@@ -45,6 +46,7 @@ public:
             else
                 read(path);
         }
+        ZOL_TRACE(APPLICATION_MIN, "all directories and links have been expanded");
     }
 
     // The starts come first.
@@ -95,6 +97,7 @@ private:
     }
 
     void read(const ZOL_CString& directory) {
+        ZOL_TRACE(APPLICATION_MIN, "ZOL_File::expandDirectory(" << directory << ")");
         const ZOL_OpenDirectory open = ZOL_openDirectory(AT_FDCWD, directory.data());
         if (!open && isDenied(errno))
             return;
@@ -102,16 +105,21 @@ private:
             throw ZOL_FileIOException(directory, errno, ZOL_FileIOException::OPEN_FAILED);
         mObjects.insert(directory, modeOf(directory));
         for (const std::string& name : ZOL_namesIn(open, directory)) {
+            ZOL_TRACE_VALUE(APPLICATION_MAX, name);
             const ZOL_CString path = real(ZOL_System::getFullPathName(name.c_str(), directory));
             const unsigned int mode = modeOf(path);
-            if (S_ISLNK(mode) || S_ISDIR(mode))
-                add(path, mode);
-            else
+            if (!S_ISLNK(mode) && !S_ISDIR(mode)) {
                 mObjects.insert(path, mode);
+                continue;
+            }
+            ZOL_TRACE(APPLICATION_MIN,
+                      "item: " << path << " is a " << (S_ISLNK(mode) ? "link..." : "directory..."));
+            add(path, mode);
         }
     }
 
     void follow(const ZOL_CString& link) {
+        ZOL_TRACE(APPLICATION_MAX, " .. is a link");
         char text[PATH_MAX];
         const ssize_t length = ::readlink(link.data(), text, sizeof text);
         if (length < 0 && isDenied(errno))
@@ -121,9 +129,14 @@ private:
         const ZOL_CString target =
             ZOL_System::getFullPathName(ZOL_CString(text, length), ZOL_System::dirname(link));
         struct stat status;
-        if (::lstat(target.data(), &status) == 0)
+        if (::lstat(target.data(), &status) == 0) {
+            ZOL_TRACE(APPLICATION_MAX,
+                      " adding link target "
+                          << (S_ISLNK(status.st_mode)   ? "as link"
+                              : S_ISDIR(status.st_mode) ? "as directory"
+                                                        : "to objects as processed directory"));
             add(real(target), status.st_mode);
-        else if (!isDenied(errno) && !isDangling(errno))
+        } else if (!isDenied(errno) && !isDangling(errno))
             throw ZOL_FileIOException(target, errno, ZOL_FileIOException::READ_FAILED);
     }
 
@@ -160,6 +173,8 @@ void ZOL_File::expandDirectories(Objects& objects, ZOL_List<ZOL_CString>& direct
 bool ZOL_File::changeOwnerOfDirectories(ZOL_List<ZOL_CString>& paths, unsigned int userid,
                                         unsigned int groupid, bool recursive) {
     ZOL_OPERATION(APPLICATION_MIN);
+    ZOL_TRACE_VALUE(APPLICATION_MIN, ZOL_System::getuid());
+    ZOL_TRACE_VALUE(APPLICATION_MIN, ZOL_System::geteuid());
     const ZOL_UidGuard guard = ZOL_UidGuard::realAsEffective();
     if (ZOL_System::getuid() != 0)
         throw ZOL_Exception(

@@ -16,6 +16,7 @@ constexpr char SOURCE[] = "zol-temporaryfile";
 ZOL_TemporaryFile::ZOL_TemporaryFile() {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
     ZOL_TRACE(APPLICATION_MIN, "ZOL_TemporaryFile");
+    ZOL_TRACE(APPLICATION_MIN, "createTempFileName");
     const ZOL_CString chosen = ZOL_System::getenv("TMPDIR");
     const ZOL_CString directory = chosen.isNull() ? ZOL_System::getTempDir() : chosen;
     try {
@@ -23,8 +24,10 @@ ZOL_TemporaryFile::ZOL_TemporaryFile() {
     } catch (const ZOL_FileIOException&) {
         throw ZOL_InstantiationException(L"ZOL_TemporaryFile", SOURCE, __LINE__);
     }
-    ZOL_TRACE(APPLICATION_MIN, "Created tmp file '" << getFileName() << "' for " << ::geteuid()
-                                                    << "." << ::getegid());
+    const ZOL_CString tmpFileName = getFileName();
+    ZOL_TRACE_VALUE(APPLICATION_MIN, tmpFileName.data());
+    ZOL_TRACE(APPLICATION_MIN,
+              "Created tmp file '" << tmpFileName << "' for " << ::geteuid() << "." << ::getegid());
 }
 
 ZOL_TemporaryFile::~ZOL_TemporaryFile() {
