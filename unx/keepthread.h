@@ -1,6 +1,7 @@
-// Keeps the calling thread from being ended by others (psThreadKill) while the scope lasts. For scopes
-// that hold a lock, and for those that catch every exception: the end of a thread is one as well, and
-// stopping it ends the process.
+// Keeps the calling thread from being ended by others (psThreadKill) while the scope lasts: for
+// scopes that hold a lock, for destructors that close something, and wherever every exception is
+// caught. The end of a thread is an exception as well, and where it is stopped the whole process
+// ends.
 #pragma once
 
 #include <pthread.h>

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "library/base/zol-cstring.h"
+#include "unx/keepthread.h"
 
 class ZOL_Descriptor {
 public:
@@ -16,6 +17,7 @@ public:
         return *this;
     }
     ~ZOL_Descriptor() {
+        const KeepThread keepThread;
         if (isValid())
             ::close(mDescriptor);
     }

@@ -31,6 +31,7 @@ ZOL_File::~ZOL_File() {
     if (!mStream)
         return;
     const ZOL_StackTraceMark::Ignorator ignorator;
+    const KeepThread keepThread;
     try {
         ZOL_File::close();
     } catch (...) {

@@ -3,11 +3,14 @@
 // its way.
 #pragma once
 
+#include "unx/keepthread.h"
+
 // To be called inside a catch block.
 void ZOL_handleFailedDelete();
 
 template <class T>
 void ZOL_protectedDelete(T* object) {
+    const KeepThread keepThread;
     try {
         delete object;
     } catch (...) {

@@ -32,6 +32,7 @@ ZOL_Socket::ZOL_Socket(int descriptor, ZOL_InetSocketAddr* peerAddress)
 // A shutdown that fails leaves the descriptor open; the waiter closes it then.
 ZOL_Socket::~ZOL_Socket() {
     const ZOL_StackTraceMark::Ignorator ignorator;
+    const KeepThread keepThread;
     try {
         ZOL_Socket::closeSocket();
     } catch (...) {
@@ -71,6 +72,7 @@ void ZOL_Socket::stop(State directions) {
                                             "CAN_READ, CAN_WRITE, or DUPLEX", SOURCE, __LINE__);
     if (!stopDirections(directions))
         return;
+    const KeepThread keepThread;
     try {
         closeSocket();
     } catch (...) {

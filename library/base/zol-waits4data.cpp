@@ -40,6 +40,7 @@ const Wait& findWait(int mode) {
 
 ZOL_Waits4Data::~ZOL_Waits4Data() {
     const ZOL_StackTraceMark::Ignorator ignorator;
+    const KeepThread keepThread;
     try {
         closeSocket();
     } catch (...) {

@@ -6,7 +6,9 @@
 #include <fstream>
 #include <thread>
 
+#include "library/base/zol-file.h"
 #include "library/base/zol-filelogwriter.h"
+#include "library/base/zol-onlypointer.h"
 #include "library/base/zol-reporter.h"
 #include "library/base/zol-stacktracemark.h"
 #include "tests/base/trace-capture.h"
@@ -63,6 +65,7 @@ void* logAndTrace(void*) {
         ZOL_OPERATION(APPLICATION_MIN);
         ZOL_TRACE(APPLICATION_MIN, "a line");
         ZOL_DefaultLog::writeInfo(ZOL_MsgString(1, L"a message\n"));
+        const ZOL_OnlyPointer<ZOL_File> file(new ZOL_File("/dev/null", "w"));
         pthread_testcancel();
     }
 }
