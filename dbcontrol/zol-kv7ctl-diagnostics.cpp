@@ -28,13 +28,14 @@ ZOL_CString number(long value) {
     return ZOL_System::toCString(value);
 }
 
-void report(int code, const char* appMessage, int line, const ZOL_CString& details) {
+void report(int code, const char* appMessage, int line, const char* file,
+            const ZOL_CString& details) {
     const char* kind = code < 0 ? "error" : "warning";
     const ZOL_CString text = ZOL_cstringize(ZOL_wrapped_ostringstream().s()
                                             << "\n---- " << kind << " report ----\n"
                                             << "  app. message      = " << appMessage << "\n"
                                             << "  line              = " << line << "\n"
-                                            << "  file              = " << SOURCE << "\n"
+                                            << "  file              = " << file << "\n"
                                             << details << "--- end " << kind << " report ---\n");
     ZOL_TRACE(APPLICATION_MAX, text);
     ZOL_DefaultLog::writeError(ZOL_NlsWrapper_getMessage(6825, "HVT6825E", text.data()));
@@ -48,46 +49,55 @@ void traceTokens(const sqlca& status) {
 
 }  // namespace
 
-// False for an error. The status of a warning stays for the caller, who may refuse it.
 bool ZOL_KV7Ctl::SqlInfoPrint(const char* appMessage, int line) {
+    return SqlInfoPrint(appMessage, &mSqlca, line, SOURCE) == 0;
+}
+
+int ZOL_KV7Ctl::SqlInfoPrint(const char* appMessage, sqlca* status, int line, const char* file) {
     ZOL_OPERATION(APPLICATION_MIN);
-    const int code = mSqlca.sqlcode;
+    const int code = status->sqlcode;
     ZOL_TRACE(APPLICATION_MAX, "sqlcode=" << code);
     if (code == 0 || code == NO_DATA) {
         mSqlca = {};
-        return true;
+        return 0;
     }
-    traceTokens(mSqlca);
+    traceTokens(*status);
 
     Text message, state;
-    message.length = p_sqlaintp(message.text, Text::SIZE, LINE_WIDTH, "kv7sql.mo", &mSqlca);
+    message.length = p_sqlaintp(message.text, Text::SIZE, LINE_WIDTH, "kv7sql.mo", status);
     state.length = p_sqlogstt(state.text, Text::SIZE, LINE_WIDTH,
-                              ZOL_CString(mSqlca.sqlstate, sizeof mSqlca.sqlstate).data());
+                              ZOL_CString(status->sqlstate, sizeof status->sqlstate).data());
     ZOL_CString details = "  SQLCODE           = " + number(code) + "\n";
     for (const Text& text : {message, state})
         if (text.length > 0)
             details += ZOL_CString(text.text) + "\n";
-    report(code, appMessage, line, details);
-    return code > 0;
+    report(code, appMessage, line, file, details);
+    return code < 0;
 }
 
 void ZOL_KV7Ctl::HandleInfoPrint(short handleType, int handle, short returnCode,
                                  const char* appMessage, int line) {
+    HandleInfoPrint(handleType, handle, returnCode, appMessage, line, SOURCE);
+}
+
+int ZOL_KV7Ctl::HandleInfoPrint(short handleType, int handle, short returnCode,
+                                const char* appMessage, int line, const char* file) {
     ZOL_OPERATION(APPLICATION_MIN);
     // Success, also with information, still executing, data needed, no data.
     for (int harmless : {0, 1, 2, 99, 100})
         if (returnCode == harmless)
-            return;
-    ZOL_TRACE(APPLICATION_MAX, "  sqlrc             = " << returnCode);
-    ZOL_TRACE(APPLICATION_MAX, "  appMsg            = " << appMessage);
-    ZOL_TRACE(APPLICATION_MAX, "  line              = " << line);
-    ZOL_TRACE(APPLICATION_MAX, "  file              = " << SOURCE);
-    if (returnCode == -1)
-        HandleDiagnosticsPrint(handleType, handle, appMessage, line);
+            return 0;
+    HandleLocationPrint(returnCode, appMessage, line, file);
+    if (returnCode == -2)
+        return 1;
+    if (returnCode != -1)
+        return 3;
+    HandleDiagnosticsPrint(handleType, handle, appMessage, line, file);
+    return 2;
 }
 
-void ZOL_KV7Ctl::HandleDiagnosticsPrint(short handleType, int handle, const char* appMessage,
-                                        int line) {
+int ZOL_KV7Ctl::HandleDiagnosticsPrint(short handleType, int handle, const char* appMessage,
+                                       int line, const char* file) {
     ZOL_OPERATION(APPLICATION_MIN);
     char state[6 + 1] = {};
     int nativeError = 0;
@@ -96,9 +106,18 @@ void ZOL_KV7Ctl::HandleDiagnosticsPrint(short handleType, int handle, const char
     for (short record = 1; record < SHRT_MAX; ++record) {
         if (p_SQLGetDiagRec(handleType, handle, record, state, &nativeError, message, 1025,
                             &length) != 0)
-            return;
-        report(nativeError, appMessage, line,
+            break;
+        report(nativeError, appMessage, line, file,
                "  SQLSTATE          = " + ZOL_CString(state) + "\n" +
                    "  Native Error Code = " + number(nativeError) + "\n" + message);
     }
+    return nativeError;
+}
+
+void ZOL_KV7Ctl::HandleLocationPrint(short returnCode, const char* appMessage, int line,
+                                     const char* file) {
+    ZOL_TRACE(APPLICATION_MAX, "  sqlrc             = " << returnCode);
+    ZOL_TRACE(APPLICATION_MAX, "  appMsg            = " << appMessage);
+    ZOL_TRACE(APPLICATION_MAX, "  line              = " << line);
+    ZOL_TRACE(APPLICATION_MAX, "  file              = " << file);
 }

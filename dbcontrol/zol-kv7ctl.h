@@ -70,6 +70,9 @@ public:
     // The words by which KV7 settings are switched on and off, in any letter case.
     static bool isTrueValue(const ZOL_CString& text);
     static bool isFalseValue(const ZOL_CString& text);
+    // For programs that prepare these words first: there is nothing to do any more.
+    static void setTrueValues() {}
+    static void setFalseValues() {}
 
     // Partitions. The nodes file is read once; before that there are none.
     void readKv7NodesCfg();
@@ -115,6 +118,18 @@ public:
     void connectToDB();
     void disconnectDB();
 
+    // Log what the library reports about a call of the program itself, which names itself by
+    // message, line and file. 1 for an error, 0 otherwise.
+    int SqlInfoPrint(const char* appMessage, sqlca* status, int line, const char* file);
+    // 0 for success, 1 for an invalid handle, 2 for an error, 3 for anything else.
+    int HandleInfoPrint(short handleType, int handle, short returnCode, const char* appMessage,
+                        int line, const char* file);
+    // All that the library knows about the handle; the code of the last record, or 0.
+    int HandleDiagnosticsPrint(short handleType, int handle, const char* appMessage, int line,
+                               const char* file);
+    // Into the trace only.
+    void HandleLocationPrint(short returnCode, const char* appMessage, int line, const char* file);
+
     void dbSwitchOffLogArchive();
     // The partition that later attachments and connections address, and the current one from then
     // on.
@@ -136,11 +151,11 @@ private:
     void LibLoad();
     int LibSymbols();
 
-    // Log what the library reports about its last call; the line is that of the call.
+    // The same about the last call of our own. False for an error; the status of a warning stays
+    // for the caller, who may refuse it.
     bool SqlInfoPrint(const char* appMessage, int line);
     void HandleInfoPrint(short handleType, int handle, short returnCode, const char* appMessage,
                          int line);
-    void HandleDiagnosticsPrint(short handleType, int handle, const char* appMessage, int line);
 
     void attachWithoutWarning(const char* appMessage, int line);
     void leaveInstance();

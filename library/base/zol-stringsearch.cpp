@@ -11,9 +11,12 @@ constexpr char SOURCE[] = "zol-stringsearch";
 
 }  // namespace
 
-ZOL_StringSearch::ZOL_StringSearch(const ZOL_CString& pattern) : mInitialized(!pattern.isNull()) {
+void ZOL_StringSearch::setupSearchPatternList(const ZOL_CString& pattern) {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, PROLE_MIN);
     ZOL_TRACE(PROLE_MIN, "ZOL_StringSearch::setupSearchPatternList(" << pattern << ")");
+    mInitialized = !pattern.isNull();
+    mPatternLength = 0;
+    mSegments.clear();
     const ZOL_CString wildcard(MULTIPLE_CHARACTER_WILDCARD);
     ZOL_CTokenizer pieces(pattern);
     for (ZOL_CString piece = pieces(wildcard); !piece.isNull(); piece = pieces(wildcard)) {

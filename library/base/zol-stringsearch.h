@@ -20,7 +20,10 @@ public:
     static constexpr char MULTIPLE_CHARACTER_WILDCARD = '*';
 
     // An empty pattern matches nothing, a pattern of nothing but "*" every text.
-    explicit ZOL_StringSearch(const ZOL_CString& pattern);
+    explicit ZOL_StringSearch(const ZOL_CString& pattern) { setupSearchPatternList(pattern); }
+
+    // Searches for another pattern from now on.
+    void setupSearchPatternList(const ZOL_CString& pattern);
 
     // How often the text holds the pattern, each time from where the last one ended. A pattern
     // without "*" also counts where it overlaps itself.

@@ -29,7 +29,7 @@ ZOL_CString readable(long seconds) {
     return ctime_r(&seconds, text) ? ZOL_CString(text, 24) : ZOL_CString();
 }
 
-ZOL_CString calcbid_new(const ZOL_CString& digits, bool isSortable) {
+ZOL_CString dateFromDigits(const ZOL_CString& digits, bool isSortable) {
     long value = 0;
     for (unsigned long i = 0; i < digits.length(); ++i)
         value = 36 * value + digits[i] - (digits[i] < 'A' ? '0' : 'A' - 10);
@@ -37,18 +37,14 @@ ZOL_CString calcbid_new(const ZOL_CString& digits, bool isSortable) {
     return isSortable ? ZOL_Time(seconds).asString(SORTABLE) : readable(seconds);
 }
 
-// Two characters. A letter in the second place goes on counting from 100.
-int getNextInt(const ZOL_CString& code, unsigned long position) {
-    const char last = code[position + 1];
-    return last >= 'A' ? 100 + last - 'A'
-                       : static_cast<int>(ZOL_System::atoUINT64(code(position, 2).data(), 10));
-}
-
-ZOL_CString calcbid_old(const ZOL_CString& code, bool isSortable) {
+ZOL_CString dateFromCode(const ZOL_CString& code, bool isSortable) {
+    const auto field = [&code](unsigned long position) {
+        return getNextInt(code(position, 2).data());
+    };
     tm day = {};
-    day.tm_year = getNextInt(code, 0);
-    day.tm_mon = getNextInt(code, 2) - 1;
-    day.tm_mday = getNextInt(code, 4);
+    day.tm_year = field(0);
+    day.tm_mon = field(2) - 1;
+    day.tm_mday = field(4);
     day.tm_hour = 12;
     day.tm_isdst = -1;
     const long noon = std::mktime(&day);
@@ -66,7 +62,8 @@ ZOL_CString dateFromBid(const ZOL_CString& bid, bool isSortable) {
         throw ZOL_IllegalStateException(SOURCE, __LINE__);
     }
     const ZOL_CString time = bid(getBIDPrefixLength());
-    return time[0] == TIME_MARK ? calcbid_new(time(1), isSortable) : calcbid_old(time, isSortable);
+    return time[0] == TIME_MARK ? dateFromDigits(time(1), isSortable)
+                                : dateFromCode(time, isSortable);
 }
 
 ZOL_WString upTo(const ZOL_WString& text, wchar_t end) {
@@ -96,6 +93,28 @@ ZOL_CString getDateFromBID(const ZOL_CString& bid) {
 int getDateFromBID(const char* bid, char* date, bool isSortable) {
     std::strcpy(date, dateFromBid(bid, isSortable).data());
     return 0;
+}
+
+void calcbid_new(const char* digits, char* date, bool isSortable) {
+    std::strcpy(date, dateFromDigits(digits, isSortable).data());
+}
+
+void calcbid_old(const char* code, char* date, bool isSortable) {
+    std::strcpy(date, dateFromCode(code, isSortable).data());
+}
+
+int getNextInt(const char* field) {
+    const ZOL_CString digits(field, strnlen(field, 2));
+    const char last = digits.length() == 2 ? digits[1] : '\0';
+    return last >= 'A' ? 100 + last - 'A'
+                       : static_cast<int>(ZOL_System::atoUINT64(digits.data(), 10));
+}
+
+long pot(long base, int exponent) {
+    long power = exponent == 0 ? 1 : base;
+    while (--exponent > 0)
+        power *= base;
+    return power;
 }
 
 ZOL_WString GetServerName(const ZOL_WString& text) {

@@ -24,6 +24,14 @@ constexpr int getBIDTimestampLength() {
 // identifier's raises ZOL_IllegalStateException.
 int getDateFromBID(const char* bid, char* date, bool isSortable);
 ZOL_CString getDateFromBID(const ZOL_CString& bid);
+// The same for the time alone: the nine digits, or the old YYMMDDhhmm. The sortable text of an old
+// one says 12:00 whatever the hour.
+void calcbid_new(const char* digits, char* date, bool isSortable);
+void calcbid_old(const char* code, char* date, bool isSortable);
+// The two characters of an old field. A letter in the second place goes on counting from 100.
+int getNextInt(const char* field);
+// 1 for the exponent 0, and the base for a negative one.
+long pot(long base, int exponent);
 
 // The fields of a text that begins with an identifier: the server stands from position 17 to the
 // "@", the class behind it up to the "#". The copy's number follows the first blank, and is 0 when

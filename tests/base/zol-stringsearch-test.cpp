@@ -31,8 +31,9 @@ TEST(StringSearch, countsWhereThePatternStands) {
         {"ab?d", "xabcd", 1},
         {"?a", "cba", 1},
     };
+    ZOL_StringSearch search("the first pattern");
     for (const auto& c : cases) {
-        const ZOL_StringSearch search(c.pattern);
+        search.setupSearchPatternList(c.pattern);
         EXPECT_EQ(search.match(c.text, ZOL_StringSearch::ALL_MATCHES), c.count)
             << c.pattern << " in " << c.text;
         EXPECT_EQ(search.match(c.text, ZOL_StringSearch::FIRST_MATCH), c.count != 0)

@@ -42,6 +42,18 @@ TEST(Bid, ofAnOldReleaseIsRead) {
     EXPECT_THROW(getDateFromBID("PREFIX991231153"), ZOL_IllegalStateException);
 }
 
+TEST(Bid, canBeReadInParts) {
+    char date[25];
+    calcbid_new("0IZ8C3UO0", date, true);
+    EXPECT_EQ(date, ZOL_Time(NOON).asString("%Y%m%d%H%M%S"));
+    calcbid_old("9912311530", date, false);
+    EXPECT_STREQ(date, "Fri Dec 31 15:30:00 1999");
+    EXPECT_EQ(getNextInt("0E07"), 104);
+    EXPECT_EQ(getNextInt("31"), 31);
+    for (const auto& [exponent, power] : {std::pair(0, 1), {1, 36}, {3, 46656}, {-2, 36}})
+        EXPECT_EQ(pot(36, exponent), power);
+}
+
 TEST(Bid, leadsTheFieldsOfLongerTexts) {
     const ZOL_WString text = L"PREFIXA0IZ8C3UO0 server@class#xy0123";
     EXPECT_EQ(GetServerName(text), L"server");

@@ -152,6 +152,20 @@ SQL0008W  sqleatin_api played failure
 )");
 }
 
+TEST_F(Kv7Ctl, reportsAboutCallsThatOtherProgramsMake) {
+    describe();
+    const auto control = this->control();
+    sqlca status = {};
+    for (const auto& [code, result] : {std::pair(100, 0), {8, 0}, {-1, 1}}) {
+        status.sqlcode = code;
+        EXPECT_EQ(control->SqlInfoPrint("own call", &status, 7, "own-file"), result);
+        EXPECT_EQ(logged().find("  file              = own-file") != std::string::npos,
+                  code != 100);
+    }
+    for (const auto& [code, result] : {std::pair(1, 0), {-2, 1}, {-1, 2}, {5, 3}})
+        EXPECT_EQ(control->HandleInfoPrint(2, 0, code, "own call", 7, "own-file"), result);
+}
+
 TEST_F(Kv7Ctl, connectsOnce) {
     describe();
     const auto control = this->control();
