@@ -16,7 +16,7 @@ PACKAGES = cmake g++ ninja-build libc-dev-bin libgmock-dev libgtest-dev libpytho
 
 all: build/release/build.ninja
 	@cmake --build build/release
-	@cmake --install build/release --prefix build/install | grep -v Up-to-date || true
+	@cmake --install build/release --prefix build/install >/dev/null
 
 # Needs root for a private host with users and disks of its own; the machine stays as it is.
 demo: all
@@ -34,7 +34,9 @@ bench: all
 	@cmake --build build/release --target bench
 
 install: all
-	@cmake --install build/release --prefix "$(PREFIX)"
+	@mkdir -p "$(PREFIX)" 2>/dev/null && [ -w "$(PREFIX)" ] && as_root= || as_root=$(AS_ROOT); \
+	$$as_root mkdir -p "$(PREFIX)" && \
+	$$as_root cp -dR --preserve=mode --remove-destination build/install/. "$(PREFIX)"
 
 build/release/build.ninja: | packages
 	@cmake -S . -B build/release -G Ninja -DCMAKE_BUILD_TYPE=RelWithDebInfo
@@ -45,5 +47,6 @@ build/sanitized/build.ninja: | packages
 packages:
 	@tools/install-packages $(PACKAGES)
 
+# The reports of a demo belong to root and to the sample's users.
 clean:
-	@rm -rf build
+	@rm -rf build 2>/dev/null || $(AS_ROOT) rm -rf build

@@ -112,6 +112,8 @@ void printFailure(const ZOL_Exception& failure, const Outcome& outcome) {
 }
 
 void cleanUp(const ZOL_CString& locale) {
+    // The writers put down what they still hold.
+    ZOL_DefaultLog::clear();
     for (long i = 0; i < HostreadyUtil::rememberContextPointer.entries(); ++i)
         delete HostreadyUtil::rememberContextPointer[i];
     HostreadyUtil::rememberContextPointer.clear();

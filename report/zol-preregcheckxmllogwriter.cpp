@@ -1,6 +1,12 @@
 #include "report/zol-preregcheckxmllogwriter.h"
 
+#include <cerrno>
+#include <utility>
+
+#include "library/base/zol-defaultlog.h"
 #include "library/base/zol-defaulttrace.h"
+#include "library/base/zol-errnoexception.h"
+#include "library/base/zol-file.h"
 #include "library/base/zol-system.h"
 #include "report/zol-msgcontextprereqchecker.h"
 
@@ -14,6 +20,14 @@ ZOL_CString attribute(const char* name, const ZOL_CString& value) {
 }
 
 }  // namespace
+
+// Without a buffer the stream passes on each text as a whole.
+ZOL_PreRegCheckXmlLogWriter::ZOL_PreRegCheckXmlLogWriter(const ZOL_WString& prefix,
+                                                         unsigned long digits, std::FILE* xmlFile)
+    : ZOL_FileLogWriter(prefix, digits, xmlFile, nullptr) {
+    if (xmlFile)
+        std::setvbuf(xmlFile, nullptr, _IONBF, 0);
+}
 
 void ZOL_PreRegCheckXmlLogWriter::writeInfo(const ZOL_MsgString& message) {
     mContainsInfo = true;
@@ -29,6 +43,7 @@ void ZOL_PreRegCheckXmlLogWriter::writeInfo(const ZOL_MsgString& message) {
         case IS_DESCRIBED:
             if (message.toAscii().contains(COMPLETING_CHECK_MESSAGE)) {
                 writeLine(ZOL_CString("</") + EL_CHECK_START + ">");
+                writeCheck();
                 mElementState = NO_ELEMENT;
             }
             break;
@@ -68,10 +83,20 @@ void ZOL_PreRegCheckXmlLogWriter::writeElement(const char* name, const ZOL_MsgSt
               name + ">");
 }
 
-// The file is flushed at the end of the run: nobody else writes into the element of a check.
 void ZOL_PreRegCheckXmlLogWriter::writeLine(const ZOL_CString& line) {
-    if (pLogFile)
-        std::fputs((line + "\n").data(), pLogFile);
+    mCheck.append(line.data(), line.length()).append("\n");
+}
+
+void ZOL_PreRegCheckXmlLogWriter::writeCheck() {
+    const std::string check = std::exchange(mCheck, "");
+    if (!pLogFile || std::fwrite(check.data(), 1, check.length(), pLogFile) == check.length() ||
+        std::exchange(mIsFailureTold, true))
+        return;
+    const int error = errno;
+    const ZOL_CString log =
+        ZOL_File::symLink("/proc/self/fd/" + ZOL_System::toCString(fileno(pLogFile)));
+    ZOL_DefaultLog::writeError(
+        ZOL_FileIOException(log, error, ZOL_FileIOException::WRITE_FAILED).getMessage());
 }
 
 void ZOL_PreRegCheckXmlLogWriter::removeForbiddenChars(ZOL_CString& text) {

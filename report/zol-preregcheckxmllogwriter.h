@@ -7,8 +7,12 @@
 //
 // The writer follows the messages of the run. The start message of a check opens its element, the
 // next information describes it, and the end message closes it; what comes outside of a check is
-// left out. The file has no root element, because every run appends to it.
+// left out. The file has no root element, because every run appends to it: each check with one
+// call, so that runs at once do not write into each other's elements. What a full disk refuses is
+// told once, as an error in the default log.
 #pragma once
+
+#include <string>
 
 #include "library/base/zol-filelogwriter.h"
 
@@ -30,8 +34,10 @@ public:
     static constexpr char FORBIDDEN_XML_GREATER[] = ">";
 
     // Owns the file.
-    ZOL_PreRegCheckXmlLogWriter(const ZOL_WString& prefix, unsigned long digits, std::FILE* xmlFile)
-        : ZOL_FileLogWriter(prefix, digits, xmlFile, nullptr) {}
+    ZOL_PreRegCheckXmlLogWriter(const ZOL_WString& prefix, unsigned long digits,
+                                std::FILE* xmlFile);
+    // What a run has found before it broke off is kept.
+    ~ZOL_PreRegCheckXmlLogWriter() noexcept(false) override { writeCheck(); }
     // Assigning another writer raises ZOL_IllegalAccessException.
     ZOL_PreRegCheckXmlLogWriter& operator=(const ZOL_PreRegCheckXmlLogWriter& other) = default;
 
@@ -56,6 +62,10 @@ private:
     void writeElement(const char* name, const ZOL_MsgString& message);
     void openCheck(const ZOL_MsgString& message);
     void writeLine(const ZOL_CString& line);
+    void writeCheck();
 
     ElementState mElementState = NO_ELEMENT;
+    // The lines of the check that is open.
+    std::string mCheck;
+    bool mIsFailureTold = false;
 };
