@@ -1,14 +1,15 @@
 #include "report/zol-logfiletoprereqreport.h"
 
-#include <fcntl.h>
-#include <unistd.h>
-
 #include <cerrno>
+#include <cstring>
+#include <sstream>
 #include <string_view>
 
-#include "library/base/zol-directory.h"
 #include "library/base/zol-errnoexception.h"
+#include "library/base/zol-replacedfile.h"
 #include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-system.h"
+#include "library/base/zol-trustedfile.h"
 #include "report/zol-preregcheckxmllogwriter.h"
 #include "report/zol-xmlchecklog.h"
 #include "report/zol-xmltoprereqreport.h"
@@ -30,26 +31,6 @@ void forEachText(const ZOL_XmlToPrereqReport& log, const ZOL_XmlToPrereqReport::
         function(log.getXmlElementDataFromList(text));
 }
 
-// Replaces the content of the log. Its directory may belong to the database owner, who must not
-// lead root to another file by a link.
-void rewrite(const ZOL_CString& path, std::size_t oldLength, std::string_view text) {
-    const ZOL_Descriptor file = ZOL_openOutput(path, 0);
-    int error = file.isValid() ? 0 : errno;
-    // Room comes first, so that a full disk does not cost the log. NFS and others would have to
-    // read what is there already, for which this descriptor is no good.
-    if (error == 0 && text.length() > oldLength)
-        error = ::posix_fallocate(file.get(), oldLength, text.length() - oldLength);
-    for (std::size_t written = 0; error == 0 && written < text.length();) {
-        const ssize_t count = ::write(file.get(), text.data() + written, text.length() - written);
-        error = count == -1 ? errno : 0;
-        written += count;
-    }
-    if (error == 0 && ::ftruncate(file.get(), text.length()) != 0)
-        error = errno;
-    if (error != 0)
-        throw ZOL_FileIOException(path, error, ZOL_FileIOException::WRITE_FAILED);
-}
-
 // Whether "PXL", four digits, the letter and white space stand somewhere in the line.
 bool hasIdentifier(const ZOL_CString& line, char severity) {
     constexpr std::string_view DIGITS = "0123456789";
@@ -66,16 +47,54 @@ bool hasIdentifier(const ZOL_CString& line, char severity) {
 
 }  // namespace
 
-ZOL_LogfileToPrereqReport::ZOL_LogfileToPrereqReport(const ZOL_CString& pathToLogfile)
-    : mPathToLogfile(pathToLogfile), mLogfile(pathToLogfile, "r") {}
+ZOL_LogfileToPrereqReport::ZOL_LogfileToPrereqReport(const ZOL_CString& pathToLogfile,
+                                                     unsigned int owner)
+    : mPathToLogfile(pathToLogfile), mOwner(owner) {
+    open();
+}
+
+ZOL_Descriptor ZOL_LogfileToPrereqReport::open() const {
+    ZOL_Descriptor log = ZOL_openInput(mPathToLogfile);
+    if (!ZOL_isTrusted(log, {{ZOL_System::getuid(), mOwner}}))
+        throw ZOL_FileIOException(mPathToLogfile, errno, ZOL_FileIOException::OPEN_FAILED);
+    return log;
+}
+
+// A file that is nothing but zeros can be larger than the memory.
+std::string ZOL_LogfileToPrereqReport::readLog() const {
+    ZOL_File file;
+    file.take(open(), mPathToLogfile, "r");
+    std::string log;
+    char part[65536];
+    while (const unsigned long length = file.read(part, sizeof part)) {
+        if (std::memchr(part, '\0', length))
+            throw cTextException("%s: The file is damaged, it holds a zero byte.",
+                                 mPathToLogfile.data());
+        log.append(part, length);
+    }
+    return log;
+}
+
+std::string ZOL_LogfileToPrereqReport::makeDocument() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const std::string log = readLog();
+    if (log.substr(0, log.find('\n')).find(ZOL_XML_DECLARATION) != log.npos)
+        return log;
+    const std::string document = ZOL_makeDocument(log);
+    ZOL_ReplacedFile file(mPathToLogfile);
+    file.write(document.data(), document.length());
+    file.close();
+    return document;
+}
 
 ZOL_CString ZOL_LogfileToPrereqReport::parseLogfileXML() {
     ZOL_OPERATION(APPLICATION_MIN);
-    addXMLHeader();
-    const ZOL_XmlToPrereqReport log(mPathToLogfile);
+    const std::string document = makeDocument();
+    ZOL_XmlToPrereqReport log;
+    log.parseText(document);
     ZOL_XmlToPrereqReport::Path path;
     path.append(Writer::EL_CHECK_START);
-    ZOL_CString summary(static_cast<unsigned long>(ZOL_File::getFileSize(mPathToLogfile)));
+    ZOL_CString summary(document.length());
     const auto check = log.getXmlElementList(path);
     for (; !check->end(); ++*check) {
         const ZOL_CString name =
@@ -94,25 +113,15 @@ ZOL_CString ZOL_LogfileToPrereqReport::parseLogfileXML() {
     return summary;
 }
 
-void ZOL_LogfileToPrereqReport::addXMLHeader() {
-    ZOL_OPERATION(APPLICATION_MIN);
-    mLogfile.seekToBegin();
-    if (mLogfile.getLine().contains(ZOL_XML_DECLARATION))
-        return;
-    mLogfile.seekToBegin();
-    const ZOL_CString log = mLogfile.readToEnd();
-    rewrite(mPathToLogfile, log.length(), ZOL_makeDocument({log.data(), log.length()}));
-}
-
 ZOL_CString ZOL_LogfileToPrereqReport::parseLogfile() {
     ZOL_OPERATION(APPLICATION_MIN);
     // After a failure, lines without an identifier belong to it.
     enum { OUTSIDE, STARTED, DESCRIBED, FAILED } state = OUTSIDE;
     ZOL_CString summary;
     ZOL_CString name;
-    mLogfile.seekToBegin();
-    while (!mLogfile.eof()) {
-        const ZOL_CString line = mLogfile.getLine().trim();
+    std::istringstream log(readLog());
+    for (std::string text; std::getline(log, text);) {
+        const ZOL_CString line = ZOL_CString(text.data()).trim();
         if (line.contains(Writer::PROPRTY_MESSAGE)) {
             name = getPropertyName(line);
             state = STARTED;

@@ -7,18 +7,21 @@
 #include <string>
 #include <unordered_set>
 
-#include "library/base/zol-file.h"
+#include "library/base/zol-cstring.h"
+#include "library/base/zol-descriptor.h"
 #include "library/base/zol-hashset.h"
 #include "library/base/zol-list.h"
 
 class ZOL_LogfileToPrereqReport {
 public:
-    explicit ZOL_LogfileToPrereqReport(const ZOL_CString& pathToLogfile);
+    // The log must belong to the user who started the program, to root or to this owner: anybody
+    // may have put something else in its place.
+    explicit ZOL_LogfileToPrereqReport(const ZOL_CString& pathToLogfile, unsigned int owner = 0);
     virtual ~ZOL_LogfileToPrereqReport() {}
     ZOL_LogfileToPrereqReport(const ZOL_LogfileToPrereqReport&) = delete;
     ZOL_LogfileToPrereqReport& operator=(const ZOL_LogfileToPrereqReport&) = delete;
 
-    // Both return a summary of what they found. A log that is no XML raises cTextException.
+    // Both return a summary of what they found. A log that is damaged raises cTextException.
     ZOL_CString parseLogfileXML();
     ZOL_CString parseLogfile();
 
@@ -31,7 +34,7 @@ public:
 
     // Makes the XML check log an XML document, for good: a declaration, and a root element around
     // the elements that the runs have appended.
-    void addXMLHeader();
+    void addXMLHeader() { makeDocument(); }
 
     // The last word of the message that starts a check.
     static ZOL_CString getPropertyName(const ZOL_CString& line);
@@ -42,8 +45,13 @@ public:
 private:
     using Messages = ZOL_HashSet<ZOL_CString, ZOL_List<ZOL_CString>, ZOL_ValHash<ZOL_CString>>;
 
+    ZOL_Descriptor open() const;
+    std::string readLog() const;
+    // What the XML check log holds afterwards.
+    std::string makeDocument();
+
     const ZOL_CString mPathToLogfile;
-    ZOL_File mLogfile;
+    const unsigned int mOwner;
     Messages mInfoMessages;
     Messages mErrorMessages;
     // Property names and texts of the descriptions so far.

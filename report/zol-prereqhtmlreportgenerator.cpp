@@ -2,13 +2,18 @@
 
 #include <fcntl.h>
 
+#include <cerrno>
+
 #include "collectors/zol-checkercmdline.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-directory.h"
+#include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-replacedfile.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-system.h"
 #include "library/base/zol-uidguard.h"
+#include "report/zol-utf8.h"
 
 namespace {
 
@@ -24,6 +29,10 @@ ZOL_CString pathOf(const ZOL_CString& variable, const char* name) {
         throw ZOL_IllegalParameterException(ZOL_CString("\"\""), ZOL_CString("KDR_OUTFILE"), SOURCE,
                                             __LINE__);
     return directory + "/" + name;
+}
+
+ZOL_CString reportPath() {
+    return pathOf("KDR_OUTPUT_FILENAME", "result.html");
 }
 
 ZOL_CString scannerResult() {
@@ -51,9 +60,10 @@ void ZOL_PrereqHtmlReportGenerator::generateHtmlReport() {
     countChecks();
     const Lines report = handleLines(lines);
     ZOL_UnsafeCollectionIterator<ZOL_CString> line(report);
+    ZOL_ReplacedFile page(reportPath());
     while (line())
-        mReportFile.write(line.peek());
-    mReportFile.close();
+        page.write(ZOL_toUtf8(line.peek()));
+    page.close();
 }
 
 bool ZOL_PrereqHtmlReportGenerator::openFiles() {
@@ -87,8 +97,9 @@ void ZOL_PrereqHtmlReportGenerator::reportUnexpected(const ZOL_CString& text, in
 // owner, who must not lead root to another file by a link.
 void ZOL_PrereqHtmlReportGenerator::initOutputFile() {
     ZOL_OPERATION(APPLICATION_MIN);
-    const ZOL_CString path = pathOf("KDR_OUTPUT_FILENAME", "result.html");
-    mReportFile.take(ZOL_openOutput(path, O_CREAT | O_TRUNC), path, "w");
+    const ZOL_CString path = reportPath();
+    if (!ZOL_openOutput(path, O_CREAT | O_TRUNC).isValid())
+        throw ZOL_FileIOException(path, errno, ZOL_FileIOException::OPEN_FAILED);
 }
 
 void ZOL_PrereqHtmlReportGenerator::initXMLWrapper() {
@@ -98,7 +109,7 @@ void ZOL_PrereqHtmlReportGenerator::initXMLWrapper() {
 
 void ZOL_PrereqHtmlReportGenerator::initLogWrapper() {
     ZOL_OPERATION(APPLICATION_MIN);
-    mLogReport = new ZOL_LogfileToPrereqReport(xmlLog());
+    mLogReport = new ZOL_LogfileToPrereqReport(xmlLog(), mCmdline.getUserId());
     mLogReport->parseLogfileXML();
 }
 

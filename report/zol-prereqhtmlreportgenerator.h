@@ -103,7 +103,6 @@ private:
     ZOL_OnlyPointer<ZOL_XmlToPrereqReport> mXmlReport;
     ZOL_OnlyPointer<ZOL_LogfileToPrereqReport> mLogReport;
     ZOL_File mTemplateFile;
-    ZOL_File mReportFile;
     // The elements for which a part of the template is being repeated.
     ZOL_XmlToPrereqReport::ElementList mElementIterator;
     // Passed, Warning, Failed, or empty when the scanner gives none of its results.

@@ -1,6 +1,9 @@
 #include "report/zol-logfiletoprereqreport.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include <functional>
 
 #include "library/base/zol-errnoexception.h"
 #include "report/xml/zol-ilvo.h"
@@ -87,12 +90,26 @@ TEST_F(LogfileToPrereqReport, readsWhatKilledRunsHaveLeft) {
         EXPECT_THROW(read(damaged), cTextException) << damaged;
 }
 
-TEST_F(LogfileToPrereqReport, changesNoFileBehindALink) {
-    writeFile(mDirectory / "other", "text\n");
-    std::filesystem::create_symlink("other", mPath);
+// Others may lay something in the log's place, and root makes the report.
+TEST_F(LogfileToPrereqReport, readsNothingElseInItsPlace) {
+    const std::string other = mDirectory / "other";
+    writeFile(other, START + failure("PXL1E of another database") + END);
+    const std::function<void()> intruders[] = {
+        [&] { std::filesystem::create_symlink(other, mPath); },
+        [&] { std::filesystem::create_hard_link(other, mPath); },
+        [&] { mkfifo(mPath.c_str(), 0666); },
+    };
+    for (const auto& lay : intruders) {
+        lay();
+        EXPECT_TRUE(raises("PXL4008E", mPath, [&] { ZOL_LogfileToPrereqReport(mPath.c_str()); }));
+        std::filesystem::remove(mPath);
+    }
+    writeFile(mPath, START);
+    // Larger than any memory.
+    std::filesystem::resize_file(mPath, 1L << 42);
     ZOL_LogfileToPrereqReport report(mPath.c_str());
-    EXPECT_TRUE(raises("PXL4002E", mPath, [&] { report.parseLogfileXML(); }));
-    EXPECT_EQ(readFile(mDirectory / "other"), "text\n");
+    EXPECT_THROW(report.parseLogfileXML(), cTextException);
+    EXPECT_THROW(report.parseLogfile(), cTextException);
 }
 
 TEST_F(LogfileToPrereqReport, aFullDiskDoesNotCostTheLog) {

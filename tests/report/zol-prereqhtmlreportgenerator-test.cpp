@@ -88,6 +88,9 @@ TEST_F(PrereqHtmlReportGenerator, replacesTags) {
         {"@@nonXml@getSummaryHeading@@, @@nonXml@label,6579@@", "Summary A&amp;B, Summary "},
         {"@@nonXml@getVersion@@ (@@nonXml@getBuild@@)",
          "Version 8.1.0.1 (Linux x86_64, build 821A of Feb 16 2017)"},
+        // The page is UTF-8 whatever the encoding of the texts.
+        {"\xC3\xBC \xFC\n", "\xC3\x83\xC2\xBC \xC3\xBC\n"},
+        {"\xC3\xBC\n", "\xC3\xBC\n"},
         {"@@noSuchTag@@ stays\n", "@@noSuchTag@@ stays\n"},
     };
     for (const auto& [line, report] : cases)
@@ -137,7 +140,7 @@ TEST_F(PrereqHtmlReportGenerator, leavesNoReportWhenAFileIsMissingOrDamaged) {
          "cTextException: " + (mDirectory / "result.xml") + ":2:10 - Unknown code \"&apos;\""},
         {"result.xml", DECLARATION + "<a><b>\n</a>",
          "cTextException: " + (mDirectory / "result.xml") + ":3:4 - Element closing"},
-        {"check.logXML", "<a>\n", "cTextException: " + (mDirectory / "check.logXML") + ":4:"},
+        {"check.logXML", "<a>\n", "cTextException: " + (mDirectory / "check.logXML") + ":"},
     };
     for (const auto& [file, text, message] : cases) {
         writeFile(mTemplate, "report");
@@ -162,6 +165,17 @@ TEST_F(PrereqHtmlReportGenerator, leavesNoReportWhenAFileIsMissingOrDamaged) {
     mMessages->received.clear();
     generate();
     EXPECT_THAT(mMessages->received, HasSubstr("KDR_OUTFILE"));
+}
+
+TEST_F(PrereqHtmlReportGenerator, leavesNoCutPageOnAFullDisk) {
+    if (geteuid() != 0)
+        GTEST_SKIP() << "needs root";
+    enterPrivateHost("");
+    const SmallDisk disk(mDirectory / "disk", "8k");
+    const std::string page = mDirectory / "disk/result.html";
+    const Environment environment{{"KDR_OUTPUT_FILENAME", page.c_str()}};
+    EXPECT_TRUE(raises("PXL4002E", page, [&] { filled(std::string(10000, 'x')); }));
+    EXPECT_EQ(readFile(page), "");
 }
 
 // The program may have the rights of root, and its caller names the files.
