@@ -66,7 +66,8 @@ std::ostream* traceStream(ZOL_Descriptor file) {
 std::FILE* openLog(const ZOL_CString& path, const ZOL_CheckerCmdline& params) {
     try {
         return fdopen(ZOL_openLog(path, params).release(), "a");
-    } catch (const ZOL_FileIOException&) {
+    } catch (const ZOL_FileIOException& e) {
+        std::fputs(e.getMessage().toAscii().data(), stderr);
         return nullptr;
     }
 }

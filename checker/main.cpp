@@ -98,12 +98,16 @@ void printResult(const Outcome& outcome) {
     std::fputs((outcome.result + "\n" + ZOL_runLog()).data(), stdout);
 }
 
-// The usage text alone does not tell what is wrong, and by now the reason may go to the log.
-void explain(const ZOL_CmdlineException& failure, const ZOL_LogWriter& console,
-             ZOL_CheckerCmdline& params) {
-    if (!console.containsError())
-        std::fputs(failure.getMessage().toAscii().data(), stderr);
+// The reason comes last, or it would leave the screen with the usage text behind it.
+void explainWrongCall(const ZOL_Exception& failure, const Outcome& outcome,
+                      const ZOL_CountedPointer<ZOL_LogWriter>& console,
+                      ZOL_CheckerCmdline& params) {
+    ZOL_DefaultLog::changeLogWriter({}, console);
+    ZOL_DefaultLog::writeError(failure.getMessage());
     params.printUsage();
+    printResult(outcome);
+    std::fflush(stdout);
+    std::fputs(failure.getMessage().toAscii().data(), stderr);
 }
 
 void printFailure(const ZOL_Exception& failure, const Outcome& outcome) {
@@ -148,10 +152,10 @@ int main(int argc, char** argv) {
     try {
         run(params, start, console, outcome);
     } catch (const ZOL_CmdlineException& e) {
-        ZOL_DefaultLog::writeError(e.getMessage());
-        if (!e.isFromShellCommand())
-            explain(e, *console.peek(), params);
-        printResult(outcome);
+        if (e.isFromShellCommand())
+            printFailure(e, outcome);
+        else
+            explainWrongCall(e, outcome, console, params);
     } catch (const ZOL_Exception& e) {
         printFailure(e, outcome);
     } catch (...) {

@@ -5,6 +5,7 @@
 
 #include "collectors/zol-checkercmdline.h"
 #include "library/base/zol-clientsocketfactory.h"
+#include "library/base/zol-cmdlineexception.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
@@ -39,6 +40,9 @@ void ZOL_CheckStorageIP::collect() {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
     ZOL_TRACE(APPLICATION_MIN, "ZOL_CheckStorageIP::collect(" << mPort << "," << mAddress << ")");
     mIsReachable = false;
+    if (mAddress.isNull() || mPort == 0)
+        throw ZOL_CmdlineException(ZOL_NlsWrapper_getMessage(364, "PARAMETER_MANDATORY",
+                                                             mAddress.isNull() ? "-s" : "-p"));
     const long timeout = getTimeout();
     ZOL_TRACE_VALUE(APPLICATION_MIN, timeout);
     try {

@@ -5,6 +5,7 @@
 #include "collectors/zol-collectoroskv7.h"
 #include "collectors/zol-statefile.h"
 #include "library/base/zol-defaultlog.h"
+#include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
@@ -61,10 +62,14 @@ ZOL_CollectorFactory* ZOL_CollectorFactory::restore() {
         ZOL_TRACE_VALUE(APPLICATION_MIN, text.data());
         const ZOL_OnlyPointer<ZOL_Serializable> object(ZOL_StringSerialization(text).pop());
         return cast(object).pop();
-    } catch (const ZOL_Exception& e) {
+    } catch (const ZOL_FileIOException& e) {
         ZOL_DefaultLog::writeMessage(e.getMessage());
-        return nullptr;
+    } catch (const ZOL_Exception& e) {
+        ZOL_TRACE(APPLICATION_MIN, e.getMessage().toAscii());
+        ZOL_DefaultLog::writeError(
+            ZOL_NlsWrapper_getMessage(6578, "DAMAGED_FACTS", stateFile.data()));
     }
+    return nullptr;
 }
 
 void ZOL_CollectorFactory::save() {

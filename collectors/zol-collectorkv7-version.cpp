@@ -1,5 +1,5 @@
 #include "collectors/zol-collectorkv7.h"
-#include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-string.h"
 #include "library/base/zol-usercommand.h"
@@ -8,14 +8,14 @@ namespace {
 
 constexpr char SOURCE[] = "zol-collectorkv7";
 
-// What stands in front of the next quotation mark; the text goes on behind it.
-ZOL_CString takeToQuote(ZOL_CString& text) {
+// What stands in front of the next quotation mark; the text goes on behind it. False without one.
+bool takeToQuote(ZOL_CString& text, ZOL_CString& taken) {
     const long quote = text.first('"');
     if (quote < 0)
-        throw ZOL_IllegalAccessException(SOURCE, __LINE__);
-    const ZOL_CString taken = text(0, quote);
+        return false;
+    taken = text(0, quote);
     text = text(quote + 1);
-    return taken;
+    return true;
 }
 
 const char* startToken(const ZOL_CString& line) {
@@ -49,11 +49,11 @@ ZOL_CString versionOf(const ZOL_CString& output) {
         return "";
     const long pack = sentence.index("Pack");
     ZOL_CString packSentence = pack < 0 ? "" : sentence(pack);
-    const ZOL_CString version = takeToQuote(sentence);
-    if (version.isNull() || pack < 0)
+    ZOL_CString version, level;
+    if (!takeToQuote(sentence, version) || version.isNull() || pack < 0)
         return version;
-    takeToQuote(packSentence);
-    const ZOL_CString level = takeToQuote(packSentence);
+    if (!takeToQuote(packSentence, level) || !takeToQuote(packSentence, level))
+        return "";
     return level.isNull() ? version : version + "FP" + level;
 }
 
@@ -62,8 +62,12 @@ ZOL_CString versionOf(const ZOL_CString& output) {
 ZOL_CString ZOL_CollectorKv7::getDbVersion() {
     ZOL_OPERATION(APPLICATION_MIN);
     if (!mDatabaseVersionKnown) {
-        mDatabaseVersion =
-            versionOf(ZOL_UserCommand("kv7level", mUser, ZOL_UserCommand::LANG_C).answer(1));
+        ZOL_UserCommand command("kv7level", mUser, ZOL_UserCommand::LANG_C);
+        const ZOL_CString output = command.answer(1);
+        mDatabaseVersion = versionOf(output);
+        if (mDatabaseVersion.isNull())
+            throw ZOL_Exception(ZOL_NlsWrapper_getMessage(1220, "SYSTEM_COMMAND_NOT_SUCCESSFUL",
+                                                          "kv7level", output.data()));
         mDatabaseVersionKnown = !mDatabaseVersion.isNull();
     }
     return ZOL_CollectorApplication::getDbVersion();

@@ -30,15 +30,26 @@ void printToStandardError(char* text) {
     std::fputs(text, stderr);
 }
 
+// That there is no catalogue in the user's language is no news: the texts come in English.
+void keepQuiet(char*) {}
+
 }  // namespace
 
 int rqv_NlsWrapper_init(const char* catalogue, const char* directory) {
     nlsOutput_t outputs[NLS_OUTPUTS];
     std::fill(std::begin(outputs), std::end(outputs), printToStandardError);
+    outputs[NLS_W] = keepQuiet;
     if (!newNlsGlobalObject(outputs, 1))
         return 2;
     nlsReturnInfo_t info = {};
-    return nlinit(catalogue, CACHED_MESSAGES, directory, ctUtlAppl, 0, 0, 0, &info, catalogue);
+    const int result =
+        nlinit(catalogue, CACHED_MESSAGES, directory, ctUtlAppl, 0, 0, 0, &info, catalogue);
+    if (result != 0)
+        std::fprintf(stderr,
+                     "The message catalogue %s/EN_US/%s is missing or damaged. Install the program "
+                     "again.\n",
+                     directory, catalogue);
+    return result;
 }
 
 void rqv_NlsWrapper_cleanup() {

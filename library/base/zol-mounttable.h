@@ -6,16 +6,17 @@
 
 #include <mntent.h>
 
+#include <cerrno>
 #include <cstdio>
 
-#include "library/base/zol-raise.h"
+#include "library/base/zol-errnoexception.h"
 
 class ZOL_MountTable {
 public:
-    // Raises ZOL_IllegalStateException for a host without the table.
-    ZOL_MountTable() : mTable(setmntent("/etc/mtab", "re")) {
+    // Raises ZOL_FileIOException for a host without the table.
+    ZOL_MountTable() : mTable(setmntent(PATH, "re")) {
         if (!mTable)
-            ZOL_throwIllegalState("zol-mounttable", __LINE__);
+            throw ZOL_FileIOException(PATH, errno, ZOL_FileIOException::OPEN_FAILED);
     }
     ~ZOL_MountTable() { endmntent(mTable); }
     ZOL_MountTable(const ZOL_MountTable&) = delete;
@@ -25,6 +26,8 @@ public:
     const mntent* next() { return getmntent_r(mTable, &mEntry, mLine, sizeof(mLine)); }
 
 private:
+    static constexpr char PATH[] = "/etc/mtab";
+
     std::FILE* const mTable;
     mntent mEntry;
     char mLine[4096];

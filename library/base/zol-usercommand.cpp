@@ -44,10 +44,11 @@ public:
         // its commands are its own, whether its uid has a name or not.
         if (uid == -1U && ZOL_System::geteuid() == 0)
             throw ZOL_CmdlineException(
-                ZOL_NlsWrapper_getMessage(9206, "HVT9206E", user.data(), "a user of this host",
-                                          SOURCE, __LINE__),
+                ZOL_NlsWrapper_getMessage(6576, "UNKNOWN_USER", user.data()),
                 "su", 1, "", SOURCE, __LINE__);
-        require(fchown(mDescriptor.get(), uid, ZOL_System::getGroupID(uid)));
+        if (fchown(mDescriptor.get(), uid, ZOL_System::getGroupID(uid)) != 0)
+            throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6910, "HVT6910E", static_cast<int>(uid),
+                                                          errno, zol_errno_text(errno).data()));
     }
 
     const ZOL_CString& name() const { return mName; }

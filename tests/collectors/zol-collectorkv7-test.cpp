@@ -32,8 +32,8 @@ TEST_F(CollectorKv7, findsTheVersion) {
          {"print nothing", R"(print '"KV7 v9')", R"(print '"KV7 v9" Pack 4')"}) {
         describe(std::string("instance kv7prd\ntool kv7level ") + printed + "\n");
         ZOL_CollectorKv7 collector(params);
-        EXPECT_TRUE(raises("PXL9201E", "", [&] { collector.getDbVersion(); })) << printed;
-        EXPECT_TRUE(raises("PXL9201E", "", [&] { collector.getDbVersion(); })) << printed;
+        EXPECT_TRUE(raises("PXL1220E", "kv7level", [&] { collector.getDbVersion(); })) << printed;
+        EXPECT_TRUE(raises("PXL1220E", "kv7level", [&] { collector.getDbVersion(); })) << printed;
     }
     describe("instance kv7prd\ntool kv7level exit 2\n");
     EXPECT_TRUE(raises("PXL6572E", "kv7level", [&] { ZOL_CollectorKv7(params).getDbVersion(); }));

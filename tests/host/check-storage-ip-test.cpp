@@ -27,6 +27,7 @@ TEST(CheckStorageIp, tellsWhetherAndWhyNot) {
         {"127.0.0.1", silent.port(), "1", "FALSE\n", "PXL9085E", "PXL9308E"},
         // A port has 16 bits, and these have the same ones.
         {"127.0.0.1", port + 65536, "", "FALSE\n", "PXL9085E", "PXL9206E"},
+        {"''", port, "", "ERROR\n", "PXL0364E", "-s"},
         {"127.0.0.1", port, "99999999999999999999", "ERROR\n", "PXL9208E", "out of range"},
     };
     for (const auto& c : cases) {

@@ -78,13 +78,13 @@ TEST_F(Hostreadybin, explainsAWrongCall) {
         {"'-?'", "PXL0064E The option -? "},
         {"-f get_fs_type -l", "PXL0064E The option -l "},
         {"-u -t", "PXL0065E The option -u "},
-        {"-h -z", "Usage: "},
+        {"-h -z", "PXL0064E The option -z "},
     };
     for (const auto& each : cases) {
-        const Result run = hostreadybin(each.options);
-        EXPECT_THAT(run.output, StartsWith(each.message));
-        EXPECT_THAT(run.output, HasSubstr("Usage: " INSTALLED "/hostreadybin\n\n"));
-        EXPECT_THAT(run.output, EndsWith("|get_processing_type\n\nERROR\n"));
+        const Result run = hostreadybin(each.options + std::string(" 2>&1"));
+        EXPECT_THAT(run.output, StartsWith("Usage: " INSTALLED "/hostreadybin\n\n"));
+        // The last line is what stays on the screen.
+        EXPECT_THAT(run.output, HasSubstr(std::string("|get_processing_type\n\nERROR\n") + each.message));
         EXPECT_EQ(run.exitCode, 2) << each.options;
     }
     EXPECT_EQ(files(), "");
@@ -135,8 +135,10 @@ TEST_F(Hostreadybin, logsWhatACheckFound) {
 TEST_F(Hostreadybin, framesASeriesOfChecks) {
     writeFile("check.log", "of the last series\n");
     writeFile("check.logXML", "of the last series\n");
+    const std::string user = runCommand("id --user --name").output;
+    const std::string owner = " -l check.log -u " + user.substr(0, user.length() - 1);
     const long before = std::time(nullptr);
-    const Result start = hostreadybin("-f print_start_message -u nobody -l check.log");
+    const Result start = hostreadybin("-f print_start_message" + owner);
     EXPECT_GE(std::stol(start.output), before);
     EXPECT_EQ(start.exitCode, 0);
     EXPECT_THAT(readFile("check.log"),
@@ -144,8 +146,7 @@ TEST_F(Hostreadybin, framesASeriesOfChecks) {
                              "Feb 16 2017\n.*\nCopyright .*\nPXL0005I Started: [^\n]*\n"));
     EXPECT_EQ(readFile("check.logXML"), "");
 
-    const Result close =
-        hostreadybin("-f print_close_message -u nobody -l check.log -a " + start.output);
+    const Result close = hostreadybin("-f print_close_message" + owner + " -a " + start.output);
     EXPECT_GE(std::stol(close.output), std::stol(start.output));
     EXPECT_THAT(readFile("check.log"), HasSubstr("PXL0021I Time taken: 0"));
 }

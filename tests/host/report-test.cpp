@@ -53,7 +53,7 @@ TEST_F(Report, showsTheVerdictAndWhatTheChecksSaid) {
         EXPECT_EQ(report.output, "\n");
         EXPECT_EQ(report.exitCode, 0);
         EXPECT_THAT(readFile(scratch / "result.html"),
-                    AllOf(HasSubstr(heading), HasSubstr("Summary PROD"), HasSubstr("PXL6614I"),
+                    AllOf(HasSubstr(heading), HasSubstr("Database PROD"), HasSubstr("PXL6614I"),
                           Not(HasSubstr("@@"))));
     }
     EXPECT_THAT(readFile(scratch / "result.html"), HasSubstr("PXL6617W"));

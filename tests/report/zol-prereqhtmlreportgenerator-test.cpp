@@ -85,7 +85,7 @@ TEST_F(PrereqHtmlReportGenerator, replacesTags) {
         {"@@iter:once:data@PropertyName@@@@preUtil:once:info@PropertyName:@@", ""},
         {"@@nonXml@testFunction@@, @@nonXml@get*Passed@@, @@nonXml@noSuchFunction@@\n",
          "42, 1, \n"},
-        {"@@nonXml@getSummaryHeading@@, @@nonXml@label,6579@@", "Summary A&amp;B, Summary "},
+        {"@@nonXml@getSummaryHeading@@, @@nonXml@label,6579@@", "Database A&amp;B, Database "},
         {"@@nonXml@getVersion@@ (@@nonXml@getBuild@@)",
          "Version 8.1.0.1 (Linux x86_64, build 821A of Feb 16 2017)"},
         // The page is UTF-8 whatever the encoding of the texts.
