@@ -41,8 +41,8 @@ void ZOL_CheckStorageIP::collect() {
     ZOL_TRACE(APPLICATION_MIN, "ZOL_CheckStorageIP::collect(" << mPort << "," << mAddress << ")");
     mIsReachable = false;
     if (mAddress.isNull() || mPort == 0)
-        throw ZOL_CmdlineException(ZOL_NlsWrapper_getMessage(364, "PARAMETER_MANDATORY",
-                                                             mAddress.isNull() ? "-s" : "-p"));
+        throw ZOL_CmdlineException(
+            ZOL_NlsWrapper_getMessage(364, "PARAMETER_MANDATORY", mAddress.isNull() ? "-s" : "-p"));
     const long timeout = getTimeout();
     ZOL_TRACE_VALUE(APPLICATION_MIN, timeout);
     try {

@@ -62,8 +62,8 @@ ZOL_CString versionOf(const ZOL_CString& output) {
 ZOL_CString ZOL_CollectorKv7::getDbVersion() {
     ZOL_OPERATION(APPLICATION_MIN);
     if (!mDatabaseVersionKnown) {
-        ZOL_UserCommand command("kv7level", mUser, ZOL_UserCommand::LANG_C);
-        const ZOL_CString output = command.answer(1);
+        const ZOL_CString output =
+            ZOL_UserCommand("kv7level", mUser, ZOL_UserCommand::LANG_C).answer(1);
         mDatabaseVersion = versionOf(output);
         if (mDatabaseVersion.isNull())
             throw ZOL_Exception(ZOL_NlsWrapper_getMessage(1220, "SYSTEM_COMMAND_NOT_SUCCESSFUL",

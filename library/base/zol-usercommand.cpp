@@ -10,6 +10,7 @@
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-shellword.h"
 #include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-string.h"
 #include "library/base/zol-system.h"
 #include "library/base/zol-systemextended.h"
 #include "library/base/zol-temporaryfile.h"
@@ -43,9 +44,8 @@ public:
         // This is how su would fail, but in its own words. A process that is not root needs no su:
         // its commands are its own, whether its uid has a name or not.
         if (uid == -1U && ZOL_System::geteuid() == 0)
-            throw ZOL_CmdlineException(
-                ZOL_NlsWrapper_getMessage(6576, "UNKNOWN_USER", user.data()),
-                "su", 1, "", SOURCE, __LINE__);
+            throw ZOL_CmdlineException(ZOL_NlsWrapper_getMessage(6576, "UNKNOWN_USER", user.data()),
+                                       "su", 1, "", SOURCE, __LINE__);
         if (fchown(mDescriptor.get(), uid, ZOL_System::getGroupID(uid)) != 0)
             throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6910, "HVT6910E", static_cast<int>(uid),
                                                           errno, zol_errno_text(errno).data()));

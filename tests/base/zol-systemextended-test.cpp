@@ -141,8 +141,8 @@ TEST_F(SystemExtended, changesNoFileBehindALink) {
 }
 
 TEST_F(SystemExtended, leavesNoScriptBehindWhenItFails) {
-    EXPECT_TRUE(raises("PXL9206E -x", "user", [] { run("true", "-x"); }));
-    EXPECT_TRUE(raises("PXL9206E eve", "this host has none", [] { run("true", "eve"); }));
+    EXPECT_TRUE(raises("PXL6576E", "-x", [] { run("true", "-x"); }));
+    EXPECT_TRUE(raises("PXL6576E", "eve", [] { run("true", "eve"); }));
     // The disk is full in the middle of the script.
     const ZOL_CString longComment(std::string(300000, 'x').c_str());
     EXPECT_THROW(run("touch /home/ran #" + longComment, ""), ZOL_FileIOException);

@@ -99,7 +99,8 @@ TEST_F(CollectingOs, goesOnAfterWhatCannotBeResolved) {
 
     // Each file has its message, though the adapter is asked only once.
     EXPECT_EQ(storage.questions["/home/db/index"], 1);
-    const std::string message = "error: PXL9200E Internal error (/home/db/index, line 1).\n\n";
+    const std::string message =
+        "error: PXL9200E Internal error, please report it (/home/db/index, line 1).\n\n";
     EXPECT_THAT(writer->received, HasSubstr(message + message));
 }
 

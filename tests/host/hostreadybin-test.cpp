@@ -56,7 +56,10 @@ TEST_F(Hostreadybin, answersWithOneLineAndAnExitCode) {
         // What it warns of counts.
         {"-f same_storage_device_warn", "FALSE\n", 1},
         // The message brings a line end of its own.
-        {"-f get_message -i 64", "PXL0064E The option  is unknown or lacks its value.\n\n", 0},
+        {"-f get_message -i 64",
+         "PXL0064E The option  is unknown or lacks its value. The option -h explains all "
+         "options.\n\n",
+         0},
         {"-f get_message -i 4294967360",
          "PXL9207E A value is too large (zol-number, line 234).\nERROR\n", 2},
     };
@@ -84,7 +87,8 @@ TEST_F(Hostreadybin, explainsAWrongCall) {
         const Result run = hostreadybin(each.options + std::string(" 2>&1"));
         EXPECT_THAT(run.output, StartsWith("Usage: " INSTALLED "/hostreadybin\n\n"));
         // The last line is what stays on the screen.
-        EXPECT_THAT(run.output, HasSubstr(std::string("|get_processing_type\n\nERROR\n") + each.message));
+        EXPECT_THAT(run.output,
+                    HasSubstr(std::string("|get_processing_type\n\nERROR\n") + each.message));
         EXPECT_EQ(run.exitCode, 2) << each.options;
     }
     EXPECT_EQ(files(), "");
@@ -117,10 +121,10 @@ TEST_F(Hostreadybin, logsWhatACheckFound) {
         readFile("check.log"),
         "PXL9040I Start of check kdr.warn_same_storage_device\n"
         "PXL6614I Checks whether volumes that belong together lie on one storage system.\n"
-        "PXL6617W The volumes of the database lie on several storage systems.\n"
+        "PXL6617W The volumes of the database lie on several storage systems. Move them to one.\n"
         "PXL9041I End of check kdr.warn_same_storage_device\n"
-        "PXL0024I Return code 1 (0: no problem found, 1: errors or warnings reported, 2: the "
-        "run failed).\n"
+        "PXL0024I Return code of this run: 1 (0: no errors or warnings, 1: errors or warnings, 2: "
+        "it failed).\n"
         "PXL6507E There is no function no_such_function. The option -h lists all functions.\n");
     EXPECT_EQ(
         readFile("check.logXML"),
@@ -128,7 +132,7 @@ TEST_F(Hostreadybin, logsWhatACheckFound) {
         "<CheckDescription partitionNumber=\"0\" >PXL6614I Checks whether volumes that belong "
         "together lie on one storage system.</CheckDescription>\n"
         "<CheckWarning partitionNumber=\"0\" >PXL6617W The volumes of the database lie on "
-        "several storage systems.</CheckWarning>\n"
+        "several storage systems. Move them to one.</CheckWarning>\n"
         "</CheckElement>\n");
 }
 

@@ -76,9 +76,8 @@ TEST(PreRegCheckXmlLogWriter, keepsTheChecksOfRunsAtOnceApart) {
     const std::wstring longText(100000, L'x');
     const XmlCheckLog log;
     const XmlCheckLog::Writer runs[] = {log.run(), log.run()};
-    for (const std::wstring& text :
-         {std::wstring(L"PXL9040I Start"), L"PXL9022I " + longText, L"PXL9039E " + longText,
-          std::wstring(L"PXL9041I End")})
+    for (const std::wstring& text : {std::wstring(L"PXL9040I Start"), L"PXL9022I " + longText,
+                                     L"PXL9039E " + longText, std::wstring(L"PXL9041I End")})
         for (const XmlCheckLog::Writer& run : runs)
             write(run, text, &check);
     const std::string both = log.content();
