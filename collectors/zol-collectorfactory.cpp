@@ -1,5 +1,7 @@
 #include "collectors/zol-collectorfactory.h"
 
+#include <optional>
+
 #include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorkv7.h"
 #include "collectors/zol-collectoroskv7.h"
@@ -7,6 +9,7 @@
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-keptlogins.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-stringserialization.h"
@@ -15,6 +18,9 @@
 namespace {
 
 constexpr char SOURCE[] = "zol-collectorfactory";
+
+// Live as long as the factory.
+std::optional<ZOL_KeptLogins> logins;
 
 [[noreturn]] void refuseOracle(int line) {
     throw ZOL_IllegalStateException(L"Oracle databases are not supported by this build", SOURCE,
@@ -44,6 +50,9 @@ ZOL_CollectorFactory::~ZOL_CollectorFactory() noexcept(false) {}
 
 ZOL_CollectorFactory& ZOL_CollectorFactory::instance() {
     ZOL_OPERATION(APPLICATION_MIN);
+    if (!logins)
+        logins.emplace(
+            std::vector<std::string>{"KV7INSTANCE", "ORACLE_SID", "SAPDATA_HOME", "PATH"});
     if (!pSingleton)
         pSingleton = restore();
     if (!pSingleton)
@@ -88,12 +97,18 @@ void ZOL_CollectorFactory::saveAndDelete(ZOL_CheckerCmdline& params) {
         save();
     delete pSingleton;
     pSingleton = nullptr;
+    logins.reset();
 }
 
 void ZOL_CollectorFactory::determineAppEnvironment(ZOL_CheckerCmdline& params) {
     ZOL_OPERATION(APPLICATION_MIN);
     if (mAppEnvironment != UNDECIDED)
         return;
+    // Only for KV7 databases a run starts others.
+    if (params.isRecursive()) {
+        mAppEnvironment = KV7;
+        return;
+    }
     const ZOL_CString user = params.getUser();
     const bool ownsKv7 = ZOL_CollectorApplication::isKv7Instance(user);
     const bool ownsOracle = ZOL_CollectorApplication::isOracleInstance(user);

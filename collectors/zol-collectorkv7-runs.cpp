@@ -13,11 +13,10 @@ constexpr char SOURCE[] = "zol-collectorkv7";
 
 ZOL_RunLogFrame frameOf(const char* partition, const char* host, const char* log) {
     return {
-        {ZOL_NlsWrapper_getMessage(9072, "PREINSTALL_LOG_INFO_FOR_PARTITION", partition, host, log),
-         ZOL_NlsWrapper_getMessage(9047, "PREINSTALL_LOG_WARNING_FOR_PARTITION", partition, host,
-                                   log),
-         ZOL_NlsWrapper_getMessage(9048, "PREINSTALL_LOG_ERROR_FOR_PARTITION", partition, host,
-                                   log)},
+        ZOL_NlsWrapper_getMessage(9072, "PREINSTALL_LOG_INFO_FOR_PARTITION", partition, host, log),
+        ZOL_NlsWrapper_getMessage(9047, "PREINSTALL_LOG_WARNING_FOR_PARTITION", partition, host,
+                                  log),
+        ZOL_NlsWrapper_getMessage(9048, "PREINSTALL_LOG_ERROR_FOR_PARTITION", partition, host, log),
         ZOL_NlsWrapper_getMessage(9049, "PREINSTALL_LOG_END_FOR_PARTITION", partition, host)};
 }
 
@@ -46,11 +45,12 @@ void ZOL_CollectorKv7::collectDbInfoPerPartition(const ZOL_CString& partition) {
     run.add("-l", ZOL_CheckerCmdline::partitionLogFile + partition);
     if (mTracing)
         run.add("-t");
-    run.onPartition(partition, mhsPartition2Host(partition, ZOL_MapCreationType::MUST_EXIST),
-                    [&](const ZOL_RecursiveRun::Facts& facts, int returnCode) {
-                        const auto child = cast(facts);
-                        copyDataForPartition(partition, &*child, returnCode);
-                    });
+    const ZOL_CString host = mhsPartition2Host(partition, ZOL_MapCreationType::MUST_EXIST);
+    const ZOL_RecursiveRun::Answer answer = run.onPartition(partition, host);
+    if (!answer.facts.isValid())
+        throw ZOL_Exception(frameOf(partition.data(), host.data(), answer.log.data()).errors);
+    const auto child = cast(answer.facts);
+    copyDataForPartition(partition, &*child, answer.returnCode);
 }
 
 void ZOL_CollectorKv7::copyData(ZOL_CollectorKv7* child) {

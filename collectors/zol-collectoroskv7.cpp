@@ -17,11 +17,34 @@ namespace {
 constexpr char SOURCE[] = "zol-collectoroskv7";
 
 ZOL_RunLogFrame frameOf(const char* host, const char* log) {
-    return {{ZOL_NlsWrapper_getMessage(9055, "PREINSTALL_LOG_INFO_FOR_HOST", host, log),
-             ZOL_NlsWrapper_getMessage(9056, "PREINSTALL_LOG_WARNING_FOR_HOST", host, log),
-             ZOL_NlsWrapper_getMessage(9057, "PREINSTALL_LOG_ERROR_FOR_HOST", host, log)},
+    return {ZOL_NlsWrapper_getMessage(9055, "PREINSTALL_LOG_INFO_FOR_HOST", host, log),
+            ZOL_NlsWrapper_getMessage(9056, "PREINSTALL_LOG_WARNING_FOR_HOST", host, log),
+            ZOL_NlsWrapper_getMessage(9057, "PREINSTALL_LOG_ERROR_FOR_HOST", host, log),
             ZOL_NlsWrapper_getMessage(9058, "PREINSTALL_LOG_END_FOR_HOST", host)};
 }
+
+// What the run on a host begins with. It lies beside the copy of the program, where every host sees
+// it. Several runs may ask the same host at once.
+class InputFile {
+public:
+    InputFile(const ZOL_SharedCopy& copy, const ZOL_CString& host, const ZOL_CollectorOs* facts)
+        : mCopy(copy),
+          mName("hostreadyInputFor" + host + "." + ZOL_System::toCString(ZOL_System::getpid())) {
+        ZOL_StringSerialization stream;
+        stream.push(facts);
+        ZOL_TRACE_VALUE(APPLICATION_MIN, stream.getData().data());
+        mCopy.writeFile(mName, stream.getData());
+    }
+    ~InputFile() { mCopy.removeFile(mName); }
+    InputFile(const InputFile&) = delete;
+    InputFile& operator=(const InputFile&) = delete;
+
+    const ZOL_CString& name() const { return mName; }
+
+private:
+    const ZOL_SharedCopy& mCopy;
+    const ZOL_CString mName;
+};
 
 }  // namespace
 
@@ -34,32 +57,23 @@ ZOL_OnlyPointer<ZOL_CollectorOs> ZOL_CollectorOsKv7::getOsDataFromHost(const ZOL
     ZOL_CheckerCmdline& params = *getParams();
     // Another series of checks may have removed the copy since the database was examined.
     ZOL_CollectorFactory::instance().createKv7Application(params)->copyExecutables();
-    ZOL_StringSerialization ser;
-    ser.push(input);
-    ZOL_TRACE_VALUE(APPLICATION_MIN, ser.getData().data());
-
     const ZOL_CString partition = mhsHost2Partition(host, ZOL_MapCreationType::MUST_EXIST);
     const ZOL_SharedCopy copy(params.getSharedPath(), params.getUser());
-    const ZOL_CString inputFile =
-        "hostreadyInputFor" + host + "." + ZOL_System::toCString(ZOL_System::getpid());
-    copy.writeFile(inputFile, ser.getData());
+    const InputFile inputFile(copy, host, input);
 
     ZOL_RecursiveRun run(params.getSharedExecutable(),
                          ZOL_CheckerCmdline::COLLECT_OS_DATA_FROM_HOST, params.getUser());
-    run.add("-c", params.getSharedPath() + "/" + inputFile);
+    run.add("-c", params.getSharedPath() + "/" + inputFile.name());
     run.add("-H", host);
     run.add("-l", ZOL_CheckerCmdline::partitionLogFile);
     if (params.isTracing())
         run.add("-t");
-    ZOL_OnlyPointer<ZOL_CollectorOs> layout;
-    int returnCode = 0;
-    run.onPartition(partition, host, [&](const ZOL_RecursiveRun::Facts& facts, int code) {
-        layout = ZOL_CollectorOs::cast(facts);
-        returnCode = code;
-    });
+    const ZOL_RecursiveRun::Answer answer = run.onPartition(partition, host);
+    if (!answer.facts.isValid())
+        throw ZOL_Exception(frameOf(host.data(), answer.log.data()).errors);
+    auto layout = ZOL_CollectorOs::cast(answer.facts);
     const ZOL_CString log = layout->getLogContents();
-    ZOL_passOnRunLog(log, returnCode, frameOf(host.data(), log.data()));
-    copy.removeFile(inputFile);
+    ZOL_passOnRunLog(log, answer.returnCode, frameOf(host.data(), log.data()));
     return layout;
 }
 

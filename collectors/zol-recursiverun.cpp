@@ -61,8 +61,8 @@ Facts ZOL_RecursiveRun::onThisHost() const {
     return readFacts(run.outputBehind(START));
 }
 
-void ZOL_RecursiveRun::onPartition(const ZOL_CString& partition, const ZOL_CString& host,
-                                   const Receiver& receive) const {
+ZOL_RecursiveRun::Answer ZOL_RecursiveRun::onPartition(const ZOL_CString& partition,
+                                                       const ZOL_CString& host) const {
     ZOL_OPERATION(APPLICATION_MIN);
     if (!ZOL_System::isDecimal(partition))
         throw ZOL_IllegalParameterException(partition, "partition", SOURCE, __LINE__);
@@ -80,13 +80,15 @@ void ZOL_RecursiveRun::onPartition(const ZOL_CString& partition, const ZOL_CStri
     if (status < 0)
         throw ZOL_IllegalAccessException(failure(0));
     const int returnCode = returnCodeOf(answer(status));
-    Facts facts;
+    const ZOL_CString printed = answer(0, status).trim();
     try {
-        facts = readFacts("\n" + answer(0, status).trim());
+        return {readFacts("\n" + printed), "", returnCode};
     } catch (const ZOL_Exception&) {
         if (returnCode == 0)
             throw;
-        throw ZOL_Exception(failure(returnCode));
+        const ZOL_CString log = ZOL_runLogIn(printed);
+        if (log.isNull())
+            throw ZOL_Exception(failure(returnCode));
+        return {Facts(), log, returnCode};
     }
-    receive(facts, returnCode);
 }

@@ -4,14 +4,10 @@
 //
 //     ZOL_RecursiveRun run(copy, ZOL_CheckerCmdline::COLLECT_PARTITION_DATA, owner);
 //     run.add("-P", partition);
-//     run.onPartition(partition, host, [&](const ZOL_RecursiveRun::Facts& facts, int returnCode) {
-//         ...
-//     });
+//     const ZOL_RecursiveRun::Answer answer = run.onPartition(partition, host);
 //
 // There is no time limit: the database's own tools decide when a host does not answer.
 #pragma once
-
-#include <functional>
 
 #include "collectors/zol-checkercmdline.h"
 #include "library/base/zol-onlypointer.h"
@@ -21,8 +17,13 @@ class ZOL_Serializable;
 class ZOL_RecursiveRun {
 public:
     using Facts = ZOL_OnlyPointer<ZOL_Serializable>;
-    // The return code is that of the run: 1 says that its log has errors or warnings.
-    using Receiver = std::function<void(const Facts& facts, int returnCode)>;
+    struct Answer {
+        // None when the run has failed. Then its log tells why.
+        Facts facts;
+        ZOL_CString log;
+        // 1 says that the log, which the facts bring along, has errors or warnings.
+        int returnCode;
+    };
 
     ZOL_RecursiveRun(const ZOL_CString& program, ZOL_CheckerCmdline::HOSTREADYUTIL_FCT function,
                      const ZOL_CString& owner);
@@ -32,9 +33,8 @@ public:
 
     // A run that has failed raises its own reason.
     Facts onThisHost() const;
-    // Through the partition runner. A run that has failed raises all that it has printed.
-    void onPartition(const ZOL_CString& partition, const ZOL_CString& host,
-                     const Receiver& receive) const;
+    // Through the partition runner. A run without facts and log raises all that it has printed.
+    Answer onPartition(const ZOL_CString& partition, const ZOL_CString& host) const;
 
 private:
     const ZOL_CString mOwner;

@@ -25,22 +25,22 @@ bool isIdentifier(const char* line) {
            std::isupper(static_cast<unsigned char>(line[7])) && line[8] == ' ';
 }
 
-// A message goes from an identifier at the start of a line to the next one.
-std::vector<ZOL_MsgString> messagesIn(const ZOL_CString& log) {
-    std::vector<ZOL_CString> texts;
-    std::string_view rest(log.data(), log.length());
-    while (!rest.empty()) {
-        const std::size_t size = std::min(rest.find('\n'), rest.size() - 1) + 1;
-        if (isIdentifier(rest.data()))
-            texts.emplace_back();
-        if (!texts.empty())
-            texts.back().append(ZOL_CString(rest.data(), size));
-        rest.remove_prefix(size);
-    }
+// Where the next line that begins with an identifier starts, or the end.
+std::size_t nextMessage(std::string_view log, std::size_t line) {
+    while (line < log.size() && !isIdentifier(log.data() + line))
+        line = std::min(log.find('\n', line), log.size() - 1) + 1;
+    return line;
+}
+
+std::vector<ZOL_MsgString> messagesIn(const ZOL_CString& text) {
+    const std::string_view log(text.data(), text.length());
     std::vector<ZOL_MsgString> messages;
-    for (const ZOL_CString& text : texts)
+    for (std::size_t start = nextMessage(log, 0); start < log.size();) {
+        const std::size_t end = nextMessage(log, log.find('\n', start));
         messages.emplace_back(ZOL_MsgString::NON_CATALOGED_ID,
-                              ZOL_WString(text, ZOL_WString::ascii));
+                              ZOL_WString(text(start, end - start), ZOL_WString::ascii));
+        start = end;
+    }
     return messages;
 }
 
@@ -53,6 +53,10 @@ void ZOL_keepRunLog() {
 
 ZOL_CString ZOL_runLog() {
     return ZOL_CString(kept, keptLength);
+}
+
+ZOL_CString ZOL_runLogIn(const ZOL_CString& output) {
+    return output(nextMessage({output.data(), output.length()}, 0));
 }
 
 void ZOL_passOnRunLog(const ZOL_CString& log) {
@@ -73,7 +77,9 @@ void ZOL_raiseFailureOf(const ZOL_CString& log) {
 
 void ZOL_passOnRunLog(const ZOL_CString& log, int returnCode, const ZOL_RunLogFrame& frame) {
     if (!log.isNull()) {
-        ZOL_DefaultLog::writeMessage(frame.starts[std::clamp(returnCode, 0, 2)]);
+        ZOL_DefaultLog::writeMessage(returnCode == 0   ? frame.success
+                                     : returnCode == 1 ? frame.warnings
+                                                       : frame.errors);
         ZOL_DefaultLog::writeMessage(frame.end);
     } else if (returnCode > 1) {
         throw ZOL_Exception(SOURCE, __LINE__);

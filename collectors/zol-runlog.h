@@ -10,16 +10,20 @@ void ZOL_keepRunLog();
 // All of them so far; empty in a run with logs of its own.
 ZOL_CString ZOL_runLog();
 
+// The log in what a failed run has printed; empty when there is none.
+ZOL_CString ZOL_runLogIn(const ZOL_CString& output);
+
 // Writes every message of the other run's log as one of this run.
 void ZOL_passOnRunLog(const ZOL_CString& log);
 // The same for the log of a run that has failed: its last message is the reason and is raised as
 // ZOL_Exception. A log without messages does nothing.
 void ZOL_raiseFailureOf(const ZOL_CString& log);
 
-// What stands around the log of a run on another host or partition. The start has the log as an
-// insert, and there is one for each return code: success, warnings, errors.
+// How a run on another host or partition is told of. The log is an insert of the first three.
 struct ZOL_RunLogFrame {
-    ZOL_MsgString starts[3];
+    ZOL_MsgString success;
+    ZOL_MsgString warnings;
+    ZOL_MsgString errors;
     ZOL_MsgString end;
 };
 // A run with errors that has sent no log raises ZOL_Exception.

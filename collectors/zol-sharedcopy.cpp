@@ -251,7 +251,10 @@ void ZOL_SharedCopy::writeFile(const ZOL_CString& name, const ZOL_CString& text)
     }
 }
 
-void ZOL_SharedCopy::removeFile(const ZOL_CString& name) const {
-    ZOL_OPERATION(APPLICATION_MIN);
-    require(::unlinkat(openCopy().get(), name.data(), 0) == 0, mDirectory + "/" + name);
+void ZOL_SharedCopy::removeFile(const ZOL_CString& name) const noexcept {
+    try {
+        ::unlinkat(openCopy().get(), name.data(), 0);
+    } catch (const ZOL_Exception&) {
+        ZOL_TRACE(APPLICATION_MIN, "Problem removing file " << name);
+    }
 }

@@ -31,7 +31,8 @@ public:
 
     // A file for the owner's runs.
     void writeFile(const ZOL_CString& name, const ZOL_CString& text) const;
-    void removeFile(const ZOL_CString& name) const;
+    // What cannot be removed goes with the copy.
+    void removeFile(const ZOL_CString& name) const noexcept;
 
 private:
     ZOL_Descriptor openInstance() const;

@@ -8,6 +8,7 @@
 
 #include "library/base/zol-cmdlineexception.h"
 #include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-keptlogins.h"
 #include "library/base/zol-shellword.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-string.h"
@@ -41,7 +42,9 @@ int ZOL_SystemExtended::getEnvForUserToTempFile(const ZOL_CString& variable, ZOL
     ZOL_TRACE(APPLICATION_MIN, "ZOL_SystemExtended::getEnvForUserToTempFile()");
     if (!ZOL_isShellVariable(variable))
         throw ZOL_IllegalParameterException(variable, "variable", SOURCE, __LINE__);
-    value = ZOL_UserCommand("echo $" + variable, user).answer();
+    ZOL_KeptLogins* const logins = ZOL_KeptLogins::current();
+    value = logins ? logins->variable(variable, user)
+                   : ZOL_UserCommand("echo $" + variable, user).answer();
     return 0;
 }
 

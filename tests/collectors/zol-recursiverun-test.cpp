@@ -44,13 +44,11 @@ protected:
     std::string answer(const char* partition = "1", const char* host = "hostb") const {
         const ZOL_RecursiveRun run(file("checker").c_str(),
                                    ZOL_CheckerCmdline::COLLECT_PARTITION_DATA, OWNER);
-        std::string text;
-        run.onPartition(
-            partition, host, [&](const ZOL_RecursiveRun::Facts& answer, int returnCode) {
-                const auto database = ZOL_CollectorApplication::cast(answer);
-                text = database->getDbName().data() + std::string(" ") + std::to_string(returnCode);
-            });
-        return text;
+        const ZOL_RecursiveRun::Answer answer = run.onPartition(partition, host);
+        const std::string returnCode = " " + std::to_string(answer.returnCode);
+        if (!answer.facts.isValid())
+            return answer.log.data() + returnCode;
+        return ZOL_CollectorApplication::cast(answer.facts)->getDbName().data() + returnCode;
     }
 
     CalledWith params{std::vector<std::string>()};
@@ -72,6 +70,7 @@ TEST_F(RecursiveRun, failsWithTheReasonOfAFailedRun) {
     program("echo 'PXL6819E No snapshot:'; echo ' none'; echo PXL9080E The end.; exit 2");
     EXPECT_TRUE(raises("PXL9080E The end.", "", [&] { run.onThisHost(); }));
     EXPECT_EQ(logged(), "error: PXL6819E No snapshot:\n none\n\n");
+    EXPECT_EQ(answer(), "PXL6819E No snapshot:\n none\nPXL9080E The end. 2");
     program("echo ERROR; exit 2");
     EXPECT_TRUE(raises("PXL6572E", "return code 2:", [&] { run.onThisHost(); }));
 }
@@ -115,7 +114,7 @@ TEST_F(RecursiveRun, passesEveryValueAsOneWord) {
     run.add("-t");
     run.onThisHost();
     EXPECT_EQ(readFile(file("words")), expected);
-    run.onPartition("0", "hosta", [](const ZOL_RecursiveRun::Facts&, int) {});
+    run.onPartition("0", "hosta");
     EXPECT_EQ(readFile(file("words")), expected);
 }
 

@@ -107,6 +107,23 @@ TEST_F(Kv7Database, isExaminedOnceAndLeavesNothingBehind) {
     }
 }
 
+// Where users come from a directory service, a login can take long.
+TEST_F(Kv7Database, makesItsOwnerLogInSeldom) {
+    const auto loginsDuring = [](const std::string& function) {
+        writeFile("/home/kv7prd/logins", "");
+        EXPECT_EQ(check(function).output, "TRUE\n") << checkLog();
+        return readFile("/home/kv7prd/logins").size();
+    };
+    for (const char* database : {"sound", "partitioned"}) {
+        describe(sample(database));
+        std::ofstream("/home/kv7prd/.profile", std::ios::app) << "printf . >>~/logins\n";
+        writeFile("/home/kv7prd/logins", "");
+        fs::permissions("/home/kv7prd/logins", fs::perms(0666));
+        EXPECT_LE(loginsDuring("validate_volumegroup_layout"), 10u) << database;
+        EXPECT_EQ(loginsDuring("same_storage_device"), 0u) << database;
+    }
+}
+
 TEST_F(Kv7Database, answersForEveryKindOfOwner) {
     const char* const CLUSTER =
         "instance kv7prd\npartition 0 hosta 0 neta - MEMBER\n"
