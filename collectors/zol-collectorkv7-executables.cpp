@@ -76,7 +76,7 @@ void ZOL_CollectorKv7::requireOwnInstance() const {
 void ZOL_CollectorKv7::copyExecutables() {
     ZOL_OPERATION(APPLICATION_MIN);
     setupWrapper();
-    if (isRunningAsCopy())
+    if (mHeldCopy.isValid() || isRunningAsCopy())
         return;
     mSharedPath = getSharedPath();
     requireOwnInstance();

@@ -56,12 +56,21 @@ bool isSameProgram(const ZOL_CString& original, const ZOL_CString& copy) {
            first.st_size == second.st_size && first.st_mtime == second.st_mtime;
 }
 
+// Another run has removed it.
+bool isGone(const ZOL_Descriptor& file) {
+    struct stat status;
+    return ::fstat(file.get(), &status) != 0 || status.st_nlink == 0;
+}
+
+// The lock goes last: without it others would take the rest for a copy of a former release.
 void empty(const ZOL_Descriptor& directory) {
-    ZOL_walkTree(directory.path() + "/.", [](const ZOL_TreeObject& object) {
-        const bool isStart = object.directory == AT_FDCWD;
+    const ZOL_CString start = directory.path() + "/.";
+    ZOL_walkTree(start, [&](const ZOL_TreeObject& object) {
+        const bool isKept = object.directory == AT_FDCWD || object.path == start + "/" + LOCK;
         const int flags = S_ISDIR(object.mode) ? AT_REMOVEDIR : 0;
-        require(isStart || ::unlinkat(object.directory, object.name, flags) == 0, object.path);
+        require(isKept || ::unlinkat(object.directory, object.name, flags) == 0, object.path);
     });
+    ::unlinkat(directory.get(), LOCK, 0);
 }
 
 }  // namespace
@@ -117,8 +126,7 @@ ZOL_Descriptor ZOL_SharedCopy::join(const ZOL_CString& original) const {
         return ZOL_Descriptor();
     ZOL_Descriptor held = lock(copy, LOCK_SH);
     const bool isUsable =
-        held.isValid() && statusOf(held, mDirectory).st_nlink > 0 &&
-        (statusOf(copy, mDirectory).st_mode & S_IRGRP) != 0 &&
+        held.isValid() && !isGone(held) && (statusOf(copy, mDirectory).st_mode & S_IRGRP) != 0 &&
         isSameProgram(original, copy.path() + "/" + ZOL_System::basename(original, ""));
     return isUsable ? std::move(held) : ZOL_Descriptor();
 }
@@ -131,8 +139,8 @@ ZOL_Descriptor ZOL_SharedCopy::hold(const ZOL_CString& installed, const ZOL_CStr
         ZOL_Descriptor held = join(installed + "/" + program);
         if (held.isValid())
             return held;
-        // An old copy gives its room to the new one.
-        if (!remove(0))
+        // An old copy gives its room to the new one, as soon as nobody uses it any more.
+        if (!discard(0))
             refuse(mDirectory, EEXIST);
         requireRoom();
         make(installed, program, entries);
@@ -206,19 +214,20 @@ void ZOL_SharedCopy::add(const ZOL_CString& source, const ZOL_CString& target) c
 }
 
 bool ZOL_SharedCopy::remove() const {
-    return remove(LOCK_NB);
+    return discard(LOCK_NB);
 }
 
-bool ZOL_SharedCopy::remove(int waiting) const {
+// Other runs may remove the same copy at the same time.
+bool ZOL_SharedCopy::discard(int waiting) const {
     ZOL_OPERATION(APPLICATION_MIN);
+    ZOL_Descriptor copy;
     try {
         const ZOL_Descriptor instance = openInstance();
-        const ZOL_Descriptor copy = open(instance);
+        copy = open(instance);
+        if (!copy.isValid() && errno == ENOENT)
+            return true;
         if (copy.isValid() && isCopy(statusOf(copy, mDirectory))) {
             const ZOL_Descriptor held = lock(copy, LOCK_EX | waiting);
-            // Another run may have removed it meanwhile.
-            if (held.isValid() && statusOf(held, mDirectory).st_nlink == 0)
-                return true;
             empty(copy);
             require(::unlinkat(instance.get(), mName.data(), AT_REMOVEDIR) == 0, mDirectory);
         } else {
@@ -229,7 +238,7 @@ bool ZOL_SharedCopy::remove(int waiting) const {
         return true;
     } catch (const ZOL_Exception&) {
         ZOL_TRACE(APPLICATION_MIN, "Problem removing path " << mDirectory);
-        return false;
+        return copy.isValid() && isGone(copy);
     }
 }
 

@@ -44,7 +44,7 @@ private:
     void make(const ZOL_CString& installed, const ZOL_CString& program,
               const ZOL_CString* entries) const;
     ZOL_Descriptor begin() const;
-    bool remove(int waiting) const;
+    bool discard(int waiting) const;
     void fill(const ZOL_CString& copy, const ZOL_CString& installed, const ZOL_CString& program,
               const ZOL_CString* entries) const;
     void add(const ZOL_CString& source, const ZOL_CString& target) const;

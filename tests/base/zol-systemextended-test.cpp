@@ -11,6 +11,7 @@
 #include "library/base/zol-cmdlineexception.h"
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-keptlogins.h"
 #include "library/base/zol-system.h"
 #include "sample/private-host.h"
 #include "tests/base/trace-capture.h"
@@ -178,6 +179,26 @@ TEST_F(SystemExtended, findsProgramsInTheUsersPath) {
     ZOL_CString value;
     EXPECT_THROW(ZOL_SystemExtended::getEnvForUserToTempFile("A;id", value, "alice"),
                  ZOL_IllegalParameterException);
+}
+
+TEST_F(SystemExtended, keepsTheVariablesOfALogin) {
+    const std::string profile = "/home/alice/.bash_profile";
+    const auto ask = [](const char* name) {
+        ZOL_CString value;
+        ZOL_SystemExtended::getEnvForUserToTempFile(name, value, "alice");
+        return value;
+    };
+    writeFile(profile, "export A=-n B='two  words'\n");
+    {
+        const ZOL_KeptLogins logins({"NONE", "B"});
+        EXPECT_EQ(ask("A"), "-n\n");
+        writeFile(profile, "export B=new C=new\n");
+        EXPECT_EQ(ask("NONE"), "\n");
+        EXPECT_EQ(ask("B"), "two words\n");
+        EXPECT_EQ(ask("C"), "new\n");
+    }
+    EXPECT_EQ(ask("B"), "new\n");
+    std::filesystem::remove(profile);
 }
 
 TEST_F(SystemExtended, tracesOpenFiles) {

@@ -62,6 +62,16 @@ protected:
         return status.st_gid;
     }
 
+    // Whether the copy is there all the time.
+    bool holdForAMoment() const try {
+        const ZOL_Descriptor held = copy.hold("/home/opt", "checker", entries);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        return readFile("/home/kv7prd/sqllib/hostreadybin/EN_US/kdr.cat") == "texts";
+    } catch (const ZOL_Exception& e) {
+        ADD_FAILURE() << e.getMessage().toAscii();
+        return false;
+    }
+
     const ZOL_CString entries[3] = {"EN_US", "DE_DE", ""};
     const ZOL_SharedCopy copy{"/home/kv7prd/sqllib/hostreadybin", "kv7prd"};
 };
@@ -88,22 +98,16 @@ TEST_F(SharedCopy, isRootsAndOpenToTheOwnersGroup) {
 
 // Each run takes the copy that is there or makes one, and removes it when it is done.
 TEST_F(SharedCopy, staysForEveryRunThatHoldsIt) {
-    const std::string path = "/home/kv7prd/sqllib/hostreadybin";
     std::vector<pid_t> runs(8);
     for (pid_t& run : runs) {
         run = fork();
         if (run != 0)
             continue;
-        bool isThere = true;
-        for (int round = 0; round < 20 && isThere; ++round) {
-            {
-                const ZOL_Descriptor held = copy.hold("/home/opt", "checker", entries);
-                std::this_thread::sleep_for(std::chrono::milliseconds(1));
-                isThere = readFile(path + "/EN_US/kdr.cat") == "texts";
-            }
+        for (int round = 0; round < 40; ++round) {
+            EXPECT_TRUE(holdForAMoment());
             copy.remove();
         }
-        _exit(isThere ? 0 : 1);
+        _exit(HasFailure() ? 1 : 0);
     }
     for (const pid_t run : runs) {
         int status;
