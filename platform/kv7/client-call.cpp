@@ -19,7 +19,7 @@ const Instance& currentInstance() {
     std::string now = home().text();
     if (!instance || now != text || partition != currentPartition()) {
         instance.reset();
-        instance = parse(now, currentPartition());
+        instance = home().parse(now, currentPartition());
         text = std::move(now);
         partition = currentPartition();
     }

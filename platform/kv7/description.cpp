@@ -1,19 +1,11 @@
 #include "platform/kv7/description.h"
 
-#include <fcntl.h>
-#include <unistd.h>
-
 #include <algorithm>
-#include <cerrno>
 #include <cstdlib>
-#include <cstring>
-#include <fstream>
-#include <iterator>
-#include <sstream>
-
-#include "platform/kv7/line.h"
 
 namespace kv7 {
+
+using described::Line;
 
 namespace {
 
@@ -23,8 +15,6 @@ public:
     explicit Reader(int partition) : mPartition(partition) {}
 
     void read(Line line) {
-        if (line.empty())
-            return;
         std::string keyword = line.next();
         if (keyword[0] == '@') {
             const bool here = keyword == '@' + std::to_string(mPartition);
@@ -113,22 +103,8 @@ private:
     void readFail(Line& line) {
         mInstance.playedCodes.push_back({line.next(), line.nextNumber(), line.option("call", 0)});
     }
-    void readTool(Line& line) {
-        PlayedTool tool;
-        tool.command = line.next();
-        tool.output = line.options("print");
-        tool.exitCode = line.option("exit", 0);
-        tool.signal = line.option("signal", 0);
-        tool.once = line.option("once", false);
-        mInstance.playedTools.push_back(tool);
-    }
-    void readNormal(Line& line) {
-        const std::string command = line.next();
-        auto& all = mInstance.playedTools;
-        all.erase(std::remove_if(all.begin(), all.end(),
-                                 [&](const PlayedTool& one) { return one.command == command; }),
-                  all.end());
-    }
+    void readTool(Line& line) { mInstance.playedTools.readTool(line); }
+    void readNormal(Line& line) { mInstance.playedTools.readNormal(line); }
     void readDamage(Line& line) { mInstance.damage = line.next(); }
     void readEstimate(Line& line) { mInstance.estimate = line.nextNumber(); }
     // make-home has taken the name out of the library.
@@ -167,32 +143,7 @@ const std::map<std::string, void (Reader::*)(Line&)> Reader::KEYWORDS = {
     {"missing", &Reader::readMissing},
 };
 
-// Adds to a file that exists already.
-bool append(const std::string& file, const std::string& text) {
-    const int descriptor = ::open(file.c_str(), O_WRONLY | O_APPEND | O_CLOEXEC);
-    if (descriptor < 0)
-        return false;
-    const bool written = ::write(descriptor, text.data(), text.size()) == ssize_t(text.size());
-    ::close(descriptor);
-    return written;
-}
-
 }  // namespace
-
-Instance parse(const std::string& text, int partition) {
-    Reader reader(partition);
-    std::istringstream lines(text);
-    std::string line;
-    for (int number = 1; std::getline(lines, line); ++number) {
-        try {
-            reader.read(Line(line));
-        } catch (const std::runtime_error& mistake) {
-            throw std::runtime_error("kv7instance.cfg:" + std::to_string(number) + ": " +
-                                     mistake.what());
-        }
-    }
-    return reader.take();
-}
 
 const Database& Instance::database(const std::string& wanted) const {
     for (const Database& database : databases)
@@ -209,34 +160,16 @@ std::vector<Alias> Instance::directory() const {
     return entries;
 }
 
-Home::Home(const std::string& program)
-    : mFolder(program.substr(0, program.rfind('/', program.rfind('/') - 1))) {}
-
-std::string Home::text() const {
-    std::ifstream file(mFolder + "/kv7instance.cfg");
-    if (!file)
-        throw std::runtime_error(mFolder + "/kv7instance.cfg: " + std::strerror(errno));
-    return std::string(std::istreambuf_iterator<char>(file), {});
-}
-
-void Home::change(const std::string& line) const {
-    if (!append(mFolder + "/kv7instance.cfg", '\n' + line))
-        throw Refusal(std::string("the description cannot be changed: ") + std::strerror(errno));
+Instance Home::parse(const std::string& text, int partition) const {
+    Reader reader(partition);
+    read(text, [&](const Line& line) { reader.read(line); });
+    return reader.take();
 }
 
 void Home::configure(const Database& database, int partition, const std::string& name,
                      const std::string& value) const {
     change("database " + word(database.name) + "\n@" + std::to_string(partition) + " config " +
            word(name) + ' ' + word(value));
-}
-
-void Home::record(const std::string& call) const {
-    append(mFolder + "/calls.log", call + '\n');
-}
-
-std::string word(const std::string& text) {
-    const char quote = text.find('"') == std::string::npos ? '"' : '\'';
-    return quote + text + quote;
 }
 
 int partitionOfProcess() {

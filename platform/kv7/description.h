@@ -10,6 +10,8 @@
 #include <string>
 #include <vector>
 
+#include "platform/described/played.h"
+
 namespace kv7 {
 
 // Why the instance does not do what it was asked for. Warnings are refusals with a positive code.
@@ -72,15 +74,6 @@ struct PlayedCode {
     int call = 0;
 };
 
-// What a tool does in place of its work when its command line begins with this command.
-struct PlayedTool {
-    std::string command;
-    std::vector<std::string> output;
-    int exitCode = 0;
-    int signal = 0;
-    bool once = false;
-};
-
 struct Instance {
     std::string name;
     std::string service;
@@ -95,7 +88,7 @@ struct Instance {
     std::vector<Node> nodes;
     std::vector<Alias> aliases;
     std::vector<PlayedCode> playedCodes;
-    std::vector<PlayedTool> playedTools;
+    described::PlayedTools playedTools;
     std::string damage;
     int estimate = -1;
 
@@ -106,32 +99,22 @@ struct Instance {
     std::vector<Alias> directory() const;
 };
 
-// Throws std::runtime_error with the line's number when the text cannot be understood.
-Instance parse(const std::string& text, int partition);
-
 // The folder sqllib of an owner's home.
-class Home {
+class Home : public described::Folder {
 public:
-    // Takes the path of a file one folder below it: the running tool or the loaded library.
-    explicit Home(const std::string& program);
+    // Takes the path of the running tool or of the loaded library.
+    explicit Home(const std::string& program) : Folder(program, "kv7instance.cfg") {}
 
-    // The description as it stands now.
-    std::string text() const;
+    // What a partition sees of a text of the description. Throws std::runtime_error with the line's
+    // number when it cannot be understood.
+    Instance parse(const std::string& text, int partition) const;
 
-    // Append to the description what a call or a tool has changed.
-    void change(const std::string& line) const;
+    // Appends a setting of the database to the description.
     void configure(const Database& database, int partition, const std::string& name,
                    const std::string& value) const;
-
-    // Adds a line to calls.log; does nothing where no such file lies.
-    void record(const std::string& call) const;
-
-private:
-    std::string mFolder;
 };
 
-// The text as one word of a description's line.
-std::string word(const std::string& text);
+using described::word;
 
 // The partition that the process was started for, from KV7NODE.
 int partitionOfProcess();

@@ -1,8 +1,4 @@
 // All KV7 command-line tools in one program, which answers to each of their names.
-#include <unistd.h>
-
-#include <csignal>
-#include <cstdio>
 #include <fstream>
 #include <iostream>
 #include <sstream>
@@ -85,7 +81,7 @@ int tellStoragePaths(const ToolRun& run) {
 int tellStoragePathsOfPartition(const ToolRun& run) {
     for (const Partition& partition : run.instance.partitions) {
         if (std::to_string(partition.number) == run.values[1]) {
-            const Instance there = parse(run.home.text(), partition.number);
+            const Instance there = run.home.parse(run.home.text(), partition.number);
             tellStoragePaths({run.home, there, run.command, run.values});
             std::cout << partition.host << ": " << run.command << " completed ok\n";
             return 0;
@@ -160,38 +156,15 @@ bool matches(const std::string& form, const std::vector<std::string>& words,
     return !(wanted >> part);
 }
 
-// The last line that fits the command decides.
-const PlayedTool* playedFor(const Instance& instance, const std::string& command) {
-    const PlayedTool* found = nullptr;
-    for (const PlayedTool& tool : instance.playedTools)
-        if (command.compare(0, tool.command.size(), tool.command) == 0)
-            found = &tool;
-    return found;
-}
-
-int play(const PlayedTool& tool, const Home& home) {
-    for (const std::string& line : tool.output)
-        std::cout << line << '\n';
-    std::cout.flush();
-    if (tool.once)
-        home.change("normal " + word(tool.command));
-    if (tool.signal != 0)
-        std::raise(tool.signal);
-    return tool.exitCode;
-}
-
 int run(const std::vector<std::string>& words) {
-    char program[4096] = {};
-    if (::readlink("/proc/self/exe", program, sizeof program - 1) < 0)
-        throw Refusal("the tool does not find itself");
-    const Home home{program};
+    const Home home(described::runningProgram());
     std::string command = words[0];
     for (size_t i = 1; i < words.size(); ++i)
         command += ' ' + words[i];
     home.record(command);
-    const Instance instance = parse(home.text(), partitionOfProcess());
-    if (const PlayedTool* tool = playedFor(instance, command))
-        return play(*tool, home);
+    const Instance instance = home.parse(home.text(), partitionOfProcess());
+    if (const described::Played* tool = instance.playedTools.find(command))
+        return tool->play(home);
     std::vector<std::string> values;
     for (const auto& known : COMMANDS)
         if (matches(known.form, words, values))

@@ -10,7 +10,7 @@
 #include "dbcontrol/zol-kv7ctl.h"
 #include "library/base/zol-defaultlog.h"
 #include "sample/private-host.h"
-#include "tests/platform-kv7/kv7-home.h"
+#include "tests/described-home.h"
 #include "tests/recording-writer.h"
 #include "tests/scratch.h"
 
@@ -29,7 +29,7 @@ protected:
         setenv("PATH", (file("bin:") + mPath).c_str(), 1);
     }
     std::string home() const { return mHome->path(); }
-    std::string file(const std::string& name) const { return home() + "/sqllib/" + name; }
+    std::string file(const std::string& name) const { return mHome->file(name); }
 
     // For the database PRD, as the user of the process.
     ZOL_OnlyPointer<ZOL_KV7Ctl> control() const {
@@ -55,9 +55,10 @@ protected:
         return text;
     }
 
+    std::optional<Kv7Home> mHome;
+
 private:
     const std::string mPath = getenv("PATH");
-    std::optional<Kv7Home> mHome;
     // Belongs to the log.
     RecordingWriter* mRecorder = new RecordingWriter;
 };
@@ -77,16 +78,8 @@ protected:
 
     void describe(const std::string& description) {
         DescribedKv7::describe(description);
-        give(home());
-        for (const auto& entry : std::filesystem::recursive_directory_iterator(home()))
-            give(entry.path());
+        mHome->giveTo(UID);
         std::filesystem::remove_all("/home/kv7prd");
         std::filesystem::create_directory_symlink(home(), "/home/kv7prd");
-    }
-
-private:
-    static void give(const std::string& path) {
-        if (lchown(path.c_str(), UID, -1) != 0)
-            throw std::runtime_error("cannot give " + path);
     }
 };

@@ -1,5 +1,5 @@
 #include "dbcontrol/zol-kv7client.h"
-#include "tests/platform-kv7/kv7-home.h"
+#include "tests/described-home.h"
 
 #include <dlfcn.h>
 #include <gtest/gtest.h>

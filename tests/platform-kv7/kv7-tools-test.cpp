@@ -1,4 +1,4 @@
-#include "tests/platform-kv7/kv7-home.h"
+#include "tests/described-home.h"
 
 #include <gtest/gtest.h>
 

@@ -1,11 +1,11 @@
-#include "platform/kv7/line.h"
+#include "platform/described/line.h"
 
 #include <algorithm>
 #include <cerrno>
 #include <cstdlib>
 #include <stdexcept>
 
-namespace kv7 {
+namespace described {
 
 namespace {
 
@@ -95,4 +95,4 @@ void Line::finish() const {
         throw std::runtime_error("'" + mWords[mNext] + "' is not understood");
 }
 
-}  // namespace kv7
+}  // namespace described

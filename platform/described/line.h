@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-namespace kv7 {
+namespace described {
 
 class Line {
 public:
@@ -34,4 +34,4 @@ private:
     size_t mNext = 0;
 };
 
-}  // namespace kv7
+}  // namespace described

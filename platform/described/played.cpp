@@ -1,0 +1,43 @@
+#include "platform/described/played.h"
+
+#include <algorithm>
+#include <csignal>
+#include <iostream>
+
+namespace described {
+
+void PlayedTools::readTool(Line& line) {
+    Played& tool = mAll.emplace_back();
+    tool.command = line.next();
+    tool.output = line.options("print");
+    tool.exitCode = line.option("exit", 0);
+    tool.signal = line.option("signal", 0);
+    tool.once = line.option("once", false);
+}
+
+void PlayedTools::readNormal(Line& line) {
+    const std::string command = line.next();
+    mAll.erase(std::remove_if(mAll.begin(), mAll.end(),
+                              [&](const Played& one) { return one.command == command; }),
+               mAll.end());
+}
+
+const Played* PlayedTools::find(const std::string& command) const {
+    const auto found = std::find_if(mAll.rbegin(), mAll.rend(), [&](const Played& one) {
+        return command.compare(0, one.command.size(), one.command) == 0;
+    });
+    return found == mAll.rend() ? nullptr : &*found;
+}
+
+int Played::play(const Folder& folder) const {
+    for (const std::string& line : output)
+        std::cout << line << '\n';
+    std::cout.flush();
+    if (once)
+        folder.change("normal " + word(command));
+    if (signal != 0)
+        std::raise(signal);
+    return exitCode;
+}
+
+}  // namespace described

@@ -1,0 +1,38 @@
+// Answers that a description puts in place of a tool's own work, by these lines:
+//
+//     tool "COMMAND" print "LINE" print "LINE" exit 1 once yes
+//     normal "COMMAND"
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "platform/described/folder.h"
+
+namespace described {
+
+// What is played for every command that begins with this one.
+struct Played {
+    std::string command;
+    std::vector<std::string> output;
+    int exitCode = 0;
+    int signal = 0;
+    bool once = false;
+
+    // Prints, and dies of the signal if there is one; the result is the exit code.
+    int play(const Folder& folder) const;
+};
+
+class PlayedTools {
+public:
+    void readTool(Line& line);
+    void readNormal(Line& line);
+
+    // The last line that fits the command decides; null when the tool is to do its work.
+    const Played* find(const std::string& command) const;
+
+private:
+    std::vector<Played> mAll;
+};
+
+}  // namespace described
