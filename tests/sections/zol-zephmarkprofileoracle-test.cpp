@@ -1,0 +1,83 @@
+#include "sections/zol-zephmarkprofileoracle.h"
+
+#include "library/base/zol-stringserialization.h"
+#include "tests/catalogue.h"
+#include "tests/failure.h"
+#include "tests/profile/statements.h"
+
+namespace {
+
+using Client = ZOL_ZephmarkProfileClient;
+using Section = ZOL_ZephmarkProfileOracle;
+
+std::string keywords(Section& section) {
+    return textOf(section.getKeywords(Section::KEYWORDS_ALL, Section::KEYWORDS_STRICT));
+}
+
+}  // namespace
+
+TEST(ProfileOracle, hasAsmKeywordsUnderAsmOnly) {
+    Section section(Client::ASM);
+    EXPECT_EQ(keywords(section),
+              "CATALOG_DATABASE_CONNECT_STRING|CATALOG_DATABASE_USERNAME|"
+              "DATABASE_BACKUP_SCRIPT_FILE|TARGET_DATABASE_PARAMETER_FILE|"
+              "DATABASE_CONTROL_FILE_RESTORE|ASM_INSTANCE_USER|ASM_ROLE|ASM_INSTANCE_ID");
+    section.setRequireCloningParametersOnly(true);
+    EXPECT_EQ(keywords(section), "ASM_INSTANCE_USER|ASM_ROLE|ASM_INSTANCE_ID");
+    EXPECT_EQ(section.getAsmRole(), "SYSASM");
+    EXPECT_EQ(section.getAsmInstanceUser(), "grid");
+
+    section.setVolumeManagerType(Client::LVM);
+    EXPECT_EQ(keywords(section), "");
+    EXPECT_TRUE(raises("PXL8307E", "ASM_ROLE", [&] { section.getAsmRole(); }));
+    parse("asm_role sysdba", section);
+    section.setVolumeManagerType(Client::ASM);
+    EXPECT_EQ(section.getAsmRole(), "SYSDBA");
+    EXPECT_EQ(section.getAsmInstanceUser(), "grid");
+}
+
+TEST(ProfileOracle, checksItsValues) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"ASM_ROLE SYSOPER", "PXL8327E"},
+        {"ASM_INSTANCE_USER AUTO", "PXL0862E"},
+        {"DATABASE_CONTROL_FILE_RESTORE maybe", "PXL8354E"},
+        {"TARGET_DATABASE_PARAMETER_FILE /missing", "PXL8345E"},
+    };
+    const std::string good =
+        "CATALOG_DATABASE_CONNECT_STRING cat\nCATALOG_DATABASE_USERNAME Rman\n";
+    for (const auto& [statement, message] : cases) {
+        Section section(Client::ASM);
+        parse(good + statement, section);
+        EXPECT_TRUE(raises(message, "", [&] { section.validate(); })) << statement;
+    }
+
+    Section section(Client::LVM);
+    EXPECT_TRUE(raises("PXL8307E", "CONNECT", [&] { section.validate(); }));
+    parse(good, section);
+    section.validate();
+    EXPECT_EQ(section.getCatalogUser(), "Rman");
+    EXPECT_EQ(section.getParamFile(), "");
+    EXPECT_EQ(section.getControlFileRestore(), "NO");
+    // The backup script is a matter of the backup server.
+    section.setIsBackupServerProfile(true);
+    EXPECT_TRUE(raises("PXL8307E", "SCRIPT", [&] { section.validate(); }));
+}
+
+TEST(ProfileOracle, carriesItsPasswordThroughStreams) {
+    Section section(Client::ASM);
+    EXPECT_EQ(section.getCatalogDBPassword(), "");
+    section.setCatalogDBPassword("old");
+    section.setCatalogDBPassword("secret");
+    section.setRequireCloningParametersOnly(true);
+    const Section copy(section);
+    for (unsigned int version : {1, 4}) {
+        ZOL_StringSerialization out;
+        out.setVersionForSerializable(Section::className, version);
+        out.push(&copy);
+        ZOL_StringSerialization in(out.getData());
+        const auto read = Section::cast(ZOL_OnlyPointer<ZOL_Serializable>(in.pop()));
+        EXPECT_EQ(read->getCatalogDBPassword(), version == 1 ? "" : "secret");
+        EXPECT_EQ(read->getVolumeManager(), version == 1 ? Client::LVM : Client::ASM);
+        EXPECT_EQ(read->getRequireCloningParametersOnly(), version == 4);
+    }
+}
