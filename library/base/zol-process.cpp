@@ -134,6 +134,12 @@ void ZOL_Process::putLine(const ZOL_CString& line) {
     }
 }
 
+bool ZOL_Process::isListening() const {
+    requireOpen(PROCESS_WRITE);
+    pollfd end = {mHandle.get(), POLLOUT, 0};
+    return ::poll(&end, 1, 0) >= 0 && (end.revents & POLLERR) == 0;
+}
+
 int ZOL_Process::getRc() {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
     ZOL_TRACE(APPLICATION_MIN, "getRc()");

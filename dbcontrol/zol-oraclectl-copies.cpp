@@ -1,0 +1,73 @@
+// Copies of the control and parameter files that the database writes itself, and whole scripts of
+// the caller's.
+#include "dbcontrol/zol-oraclectl.h"
+#include "dbcontrol/zol-sqlanswer.h"
+#include "dbcontrol/zol-sqltext.h"
+#include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-nlswrapper.h"
+#include "library/base/zol-shellword.h"
+#include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-temporaryfile.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-oraclectl";
+
+bool exists(const ZOL_CString& file) {
+    return ZOL_File::exists(file, ZOL_File::TYPE_FILE);
+}
+
+}  // namespace
+
+// An old file must not pass for the new one.
+bool ZOL_OracleCtl::createFile(const ZOL_CString& file, const ZOL_CString& sql,
+                               ZOL_CString& output) {
+    const ZOL_UidGuard owner = uidOfOwner();
+    if (exists(file))
+        ZOL_File::removeFile(file);
+    output = run(sql).text();
+    return exists(file);
+}
+
+void ZOL_OracleCtl::dbBackupControlFileUsingSQL(const ZOL_CString& copy) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    ZOL_CString output;
+    if (!createFile(copy, "alter database backup controlfile to " + ZOL_sqlLiteral(copy) + ";",
+                    output))
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6211, "HVT6211E", output.data()));
+}
+
+void ZOL_OracleCtl::dbBackupControlFileToTrace(const ZOL_CString& script) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    run("alter database backup controlfile to trace as " + ZOL_sqlLiteral(script) + " resetlogs");
+}
+
+// Only isUsingSPFile tells whether there is one to copy.
+void ZOL_OracleCtl::createSPFileCopy(const ZOL_CString& parameterFile) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    if (mSPFileName.isNull() || mSPFileName == "unknown")
+        throw ZOL_IllegalStateException(SOURCE, __LINE__);
+    ZOL_CString output;
+    if (!createFile(parameterFile,
+                    "create pfile = " + ZOL_sqlLiteral(parameterFile) + " from spfile", output))
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6240, "HVT6240E", output.data()));
+}
+
+// Three shells read the names: that of this process, that of the owner's login, and the inner one.
+ZOL_CString ZOL_OracleCtl::runScript(const ZOL_CString& script) {
+    ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
+    ZOL_TRACE(APPLICATION_MIN, "runScript: " << script);
+    const ZOL_UidGuard owner = uidOfOwner();
+    ZOL_TemporaryFile output;
+    output.close();
+    ZOL_DefaultTrace::addFileToTrace(script);
+    const ZOL_CString command = ZOL_sqlplusCommand(mOracleSid, "-s / as sysdba") + " <" +
+                                ZOL_shellWord(script) + " > " +
+                                ZOL_shellWord(output.getFileName()) + " 2>&1 ";
+    const int rc = runAsOwner("/bin/sh -c " + ZOL_shellQuoted(command));
+    ZOL_DefaultTrace::addFileToTrace(output.getFileName());
+    const ZOL_CString text = ZOL_SqlAnswer::ofFile(output.getFileName()).text();
+    if (rc != 0)
+        throw sqlFailure(script, text);
+    return text;
+}

@@ -1,0 +1,51 @@
+// What sqlplus has answered, cut into the pieces that its readers need. Lines come without their
+// line feed and without blanks at the end, words without any blanks or tabs around them.
+//
+//     for (const ZOL_CString& path : ZOL_SqlAnswer::ofFile(output).values())
+#pragma once
+
+#include <vector>
+
+#include "library/base/zol-cstring.h"
+
+class ZOL_SqlAnswer {
+public:
+    using Texts = std::vector<ZOL_CString>;
+
+    explicit ZOL_SqlAnswer(const ZOL_CString& text) : mText(text) {}
+    static ZOL_SqlAnswer ofFile(const ZOL_CString& name);
+
+    // As it was printed, for messages.
+    const ZOL_CString& text() const { return mText; }
+
+    // All lines, empty ones too.
+    Texts lines() const;
+    // The lines that are not empty, without blanks at both ends: one value each.
+    Texts values() const;
+    // All words of all lines.
+    Texts words() const;
+    // The words in groups of so many, wherever the lines end; an incomplete group is left out.
+    std::vector<Texts> rows(unsigned long size) const;
+    static Texts wordsOf(const ZOL_CString& line);
+
+    // The first value, the last value, and the last word of the first line; empty without one.
+    ZOL_CString firstValue() const;
+    ZOL_CString lastValue() const;
+    ZOL_CString lastWordOfFirstLine() const;
+
+    // With headings: the values of one column, that is the lines between its heading, underlined by
+    // dashes, and the next empty line.
+    Texts valuesBelow(const ZOL_CString& heading) const;
+    // The column NAME, when it is so wide that sqlplus folds every row. The column before it stands
+    // in a line of its own, if it has a value; the name takes as many lines as it needs, and an
+    // empty line ends it.
+    Texts foldedNames(const ZOL_CString& firstHeading, bool hasFirstValue) const;
+
+    // Whether a line begins with these words, whatever blanks stand before and between them.
+    bool tells(const ZOL_CString& words) const;
+    // Whether a line begins so with its first character: this is how Oracle confirms a change.
+    bool hasLineBeginning(const ZOL_CString& text) const;
+
+private:
+    ZOL_CString mText;
+};

@@ -1,0 +1,117 @@
+#include "platform/oracle/result.h"
+
+#include <algorithm>
+#include <iostream>
+
+namespace oracle {
+
+namespace {
+
+// Columns that do not fit beside the others stand in a line of their own, and so do their headings.
+using LineOfColumns = std::vector<size_t>;
+
+class Printer {
+public:
+    Printer(const Result& result, const Layout& layout) : mResult(result), mLayout(layout) {
+        size_t used = 0;
+        for (const Column& column : result.columns) {
+            const size_t width = std::min(widthOf(column), layout.lineSize);
+            if (mLines.empty() || used + width > layout.lineSize) {
+                mLines.emplace_back();
+                used = 0;
+            }
+            mLines.back().push_back(mWidths.size());
+            mWidths.push_back(width);
+            used += width + 1;
+        }
+    }
+
+    void print() {
+        for (const auto& row : mResult.rows) {
+            if (mLayout.pageSize > 0 && mLeftOnPage < mLines.size())
+                printHeadings();
+            printRow(row);
+        }
+    }
+
+private:
+    size_t widthOf(const Column& column) const {
+        const auto chosen = mLayout.widths.find(column.heading);
+        if (chosen != mLayout.widths.end())
+            return chosen->second;
+        return column.isNumber ? mLayout.numberWidth : column.width;
+    }
+
+    void printHeadings() {
+        std::cout << '\n';
+        mLeftOnPage = mLayout.pageSize;
+        for (const LineOfColumns& line : mLines) {
+            std::string headings, dashes;
+            for (size_t column : line) {
+                headings += cell(mResult.columns[column].heading, column) + ' ';
+                dashes += std::string(mWidths[column], '-') + ' ';
+            }
+            printLine(headings);
+            printLine(dashes);
+        }
+    }
+
+    // A row of several lines is followed by an empty one.
+    void printRow(std::vector<std::string> row) {
+        size_t printed = 0;
+        for (const LineOfColumns& line : mLines) {
+            bool isWhole;
+            do {
+                std::string text;
+                isWhole = true;
+                for (size_t column : line) {
+                    text += cell(row[column].substr(0, mWidths[column]), column) + ' ';
+                    row[column].erase(0, mWidths[column]);
+                    isWhole &= row[column].empty();
+                }
+                printLine(text);
+                ++printed;
+            } while (!isWhole);
+        }
+        if (printed > 1)
+            printLine("");
+    }
+
+    std::string cell(const std::string& text, size_t column) const {
+        const std::string blanks(mWidths[column] - std::min(mWidths[column], text.size()), ' ');
+        return mResult.columns[column].isNumber ? blanks + text : text + blanks;
+    }
+
+    void printLine(const std::string& text) {
+        std::cout << text.substr(0, text.find_last_not_of(' ') + 1) << '\n';
+        mLeftOnPage -= mLeftOnPage > 0;
+    }
+
+    const Result& mResult;
+    const Layout& mLayout;
+    std::vector<LineOfColumns> mLines;
+    std::vector<size_t> mWidths;
+    size_t mLeftOnPage = 0;
+};
+
+// Up to five rows are not counted.
+void printFeedback(const Result& result) {
+    const size_t count = result.rows.size();
+    if (!result.message.empty())
+        std::cout << '\n' << result.message << "\n";
+    else if (count == 0)
+        std::cout << "\nno rows selected\n";
+    else if (count > 5)
+        std::cout << '\n' << count << " rows selected.\n";
+    std::cout << '\n';
+}
+
+}  // namespace
+
+void print(const Result& result, const Layout& layout) {
+    Printer(result, layout).print();
+    if (layout.feedback)
+        printFeedback(result);
+}
+
+}  // namespace oracle

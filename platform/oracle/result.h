@@ -1,0 +1,34 @@
+// The answer to an SQL statement, and how SQL*Plus prints it.
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+namespace oracle {
+
+struct Column {
+    std::string heading;
+    size_t width;
+    bool isNumber = false;
+};
+
+struct Result {
+    std::vector<Column> columns;
+    std::vector<std::vector<std::string>> rows;
+    // Of a statement without rows: "System altered."
+    std::string message;
+};
+
+// What the commands "set" and "column" have chosen.
+struct Layout {
+    size_t lineSize = 80;
+    size_t pageSize = 14;
+    size_t numberWidth = 10;
+    bool feedback = true;
+    std::map<std::string, size_t> widths;
+};
+
+void print(const Result& result, const Layout& layout);
+
+}  // namespace oracle
