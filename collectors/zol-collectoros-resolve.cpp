@@ -20,6 +20,8 @@ constexpr char SOURCE[] = "zol-collectoros";
 // one has asked before.
 struct ZOL_CollectorOs::Answers {
     ZOL_MountPoints mountPoints;
+    // Under which name the file system at a mount point is known, by file type.
+    std::map<ZOL_CString, ZOL_CString> fileSystems[3];
     // Why a mount point could not be resolved, by file type.
     std::map<ZOL_CString, ZOL_OnlyPointer<ZOL_Exception>> failures[3];
 };
@@ -39,7 +41,7 @@ ZOL_CString ZOL_CollectorOs::addFileToListOfFs(const ZOL_CString& file, FILE_TYP
             ZOL_TRACE(APPLICATION_MIN, "MountPoint is Null, something is wrong");
             throw ZOL_FileIOException(file, ENOENT, ZOL_FileIOException::READ_FAILED);
         }
-        resolveMountPoint(mountPoint, type);
+        mountPoint = resolveMountPoint(mountPoint, type);
         localFileLists(type)(mountPoint, ZOL_MapCreationType::CREATE).insert(file);
     } catch (const ZOL_FSTypeException& e) {
         ZOL_TRACE(APPLICATION_MIN,
@@ -54,26 +56,34 @@ ZOL_CString ZOL_CollectorOs::addFileToListOfFs(const ZOL_CString& file, FILE_TYP
     return mountPoint;
 }
 
-void ZOL_CollectorOs::resolveMountPoint(const ZOL_CString& mountPoint, FILE_TYPE type) {
+ZOL_CString ZOL_CollectorOs::resolveMountPoint(const ZOL_CString& mountPoint, FILE_TYPE type) {
     auto& failures = mSession.mAnswers->failures[ofFiles(type)];
     const auto failure = failures.find(mountPoint);
     if (failure != failures.end())
         failure->second->rethrow();
-    if (mSession.mhsMountPoint2OsFs[type].contains(mountPoint))
-        return;
+    auto& fileSystems = mSession.mAnswers->fileSystems[type];
+    const auto known = fileSystems.find(mountPoint);
+    if (known != fileSystems.end())
+        return known->second;
     try {
-        findFileSystem(mountPoint, type);
+        return fileSystems[mountPoint] = findFileSystem(mountPoint, type);
     } catch (const ZOL_Exception& e) {
         failures[mountPoint] = e.clone();
         throw;
     }
 }
 
-// One that lies in no volume group has no record, and createVgList reports its mount point.
-void ZOL_CollectorOs::findFileSystem(const ZOL_CString& mountPoint, FILE_TYPE type) {
-    auto* const fileSystem = getOsInterface()->getFileSystem(mountPoint).pop();
-    mSession.mhsMountPoint2OsFs[type].insert(mountPoint, fileSystem);
-    localFileSystems(type).insert(mountPoint, new FileSystem(fileSystem));
+// One that lies in no volume group has no record, and createVgList reports its mount point. One
+// that is mounted in several places is known by the mount point that its volume group names.
+ZOL_CString ZOL_CollectorOs::findFileSystem(const ZOL_CString& mountPoint, FILE_TYPE type) {
+    auto* const mounted = getOsInterface()->getFileSystem(mountPoint).pop();
+    mSession.mhsMountPoint2OsFs[type].insert(mountPoint, mounted);
+    const auto volume = mounted->getLogicalVolume();
+    mSession.mDatabaseVolumes.insert(volume->getPath());
+    const auto fileSystem = volume->getFileSystem();
+    const ZOL_CString name = fileSystem->getMountPoint();
+    localFileSystems(type).insert(name, new FileSystem(&*fileSystem));
+    return name;
 }
 
 ZOL_CollectorOs::FileSystems& ZOL_CollectorOs::localFileSystems(FILE_TYPE type) {

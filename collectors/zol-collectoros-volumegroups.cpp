@@ -1,5 +1,6 @@
 #include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectoros.h"
+#include "library/base/zol-defaultlog.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
@@ -15,16 +16,13 @@ ZOL_OnlyPointer<Storage::VolumeGroup> volumeGroupOf(Storage::FileSystem& fileSys
     return fileSystem.getLogicalVolume()->getVolumeGroup();
 }
 
-// The mount point of the file system on the volume, or the volume's own name when it is not
-// mounted; empty without a file system.
-ZOL_CString nameOfFileSystem(Storage::LogicalVolume& volume) {
+// Empty for swap space and raw volumes.
+ZOL_OnlyPointer<Storage::FileSystem> fileSystemOn(Storage::LogicalVolume& volume) {
     try {
-        const auto fileSystem = volume.getFileSystem();
-        return fileSystem->isMounted() ? fileSystem->getMountPoint() : volume.getName();
+        return volume.getFileSystem();
     } catch (const ZOL_Exception&) {
-        // Swap space and raw volumes are no failure.
         ZOL_TRACE(APPLICATION_MIN, "no FS belongs to LV: " << volume.getName());
-        return "";
+        return {};
     }
 }
 
@@ -83,28 +81,39 @@ void ZOL_CollectorOs::resolveVolumeGroup(Storage::FileSystem& fileSystem, FILE_T
     auto& known = mSession.mhsVgName2OsVg[type];
     if (known.contains(name))
         return;
-    // Checks of LUNs must not judge half a volume group. On NFS there are no LUNs.
-    if (!mIsNFSInstance)
-        ZOL_takeObjects(volumeGroup->getPhysicalVolumes());
-    localVolumeGroups(type).insert(name, new VolumeGroup(volumeGroup.peek()));
-    findBadFileSystems(*volumeGroup);
+    try {
+        // Checks of LUNs must not judge half a volume group. On NFS there are no LUNs.
+        if (!mIsNFSInstance)
+            ZOL_takeObjects(volumeGroup->getPhysicalVolumes());
+        localVolumeGroups(type).insert(name, new VolumeGroup(volumeGroup.peek()));
+        findBadFileSystems(*volumeGroup);
+    } catch (const ZOL_Exception& e) {
+        if (mSession.mUnreadableGroups.insert(name).second)
+            ZOL_DefaultLog::writeError(e.getMessage());
+        throw;
+    }
     known.insert(name, volumeGroup.pop());
 }
 
 void ZOL_CollectorOs::findBadFileSystems(Storage::VolumeGroup& volumeGroup) {
     for (const auto& volume : ZOL_takeObjects(volumeGroup.getLogicalVolumes())) {
-        const ZOL_CString name = nameOfFileSystem(*volume);
-        if (!name.isNull() && !holdsDatabaseFiles(name))
-            mhsBadFS2VgName(LOCALHOST, ZOL_MapCreationType::CREATE)
-                .insert(name, volumeGroup.getName());
+        const auto fileSystem = fileSystemOn(*volume);
+        if (!fileSystem.isValid() || holdsDatabaseFiles(*fileSystem))
+            continue;
+        mhsBadFS2VgName(LOCALHOST, ZOL_MapCreationType::CREATE)
+            .insert(fileSystem->isMounted() ? fileSystem->getMountPoint() : volume->getName(),
+                    volumeGroup.getName());
     }
 }
 
-bool ZOL_CollectorOs::holdsDatabaseFiles(const ZOL_CString& mountPoint) const {
-    for (const auto& fileSystems : mSession.mhsMountPoint2OsFs)
-        if (fileSystems.contains(mountPoint))
-            return true;
-    return false;
+// Compares volumes, because a file system can have several mount points, and hide another one.
+bool ZOL_CollectorOs::holdsDatabaseFiles(Storage::FileSystem& fileSystem) const {
+    try {
+        return mSession.mDatabaseVolumes.count(fileSystem.getLogicalVolume()->getPath()) != 0;
+    } catch (const ZOL_Exception&) {
+        // It lies on more than this volume.
+        return false;
+    }
 }
 
 ZOL_CollectorOs::VolumeGroups& ZOL_CollectorOs::localVolumeGroups(FILE_TYPE type) {

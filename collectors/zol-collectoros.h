@@ -12,6 +12,7 @@
 #pragma once
 
 #include <memory>
+#include <set>
 
 #include "collectors/zol-collectoros-records.h"
 #include "library/base/zol-owningmap.h"
@@ -161,6 +162,10 @@ private:
         ZOL_OwningMap<ZOL_CString, ZOL_OsAdapterInterface::FileSystem> mhsMountPoint2OsFs[3];
         ZOL_OwningMap<ZOL_CString, ZOL_OsAdapterInterface::VolumeGroup> mhsVgName2OsVg[3];
         std::shared_ptr<Answers> mAnswers;
+        // The logical volumes with database files, by their paths.
+        std::set<ZOL_CString> mDatabaseVolumes;
+        // The volume groups that could not be read; each is reported once.
+        std::set<ZOL_CString> mUnreadableGroups;
     };
 
     // Return the type or refuse it. All but OTHER_FILE have files; those of control files are not
@@ -175,11 +180,12 @@ private:
     void collectHosts();
     void moveFilesToLocalhost();
     void renewControlFiles();
-    void resolveMountPoint(const ZOL_CString& mountPoint, FILE_TYPE type);
-    void findFileSystem(const ZOL_CString& mountPoint, FILE_TYPE type);
+    // Both return the mount point under which the file system is known.
+    ZOL_CString resolveMountPoint(const ZOL_CString& mountPoint, FILE_TYPE type);
+    ZOL_CString findFileSystem(const ZOL_CString& mountPoint, FILE_TYPE type);
     void resolveVolumeGroup(ZOL_OsAdapterInterface::FileSystem& fileSystem, FILE_TYPE type);
     void findBadFileSystems(ZOL_OsAdapterInterface::VolumeGroup& volumeGroup);
-    bool holdsDatabaseFiles(const ZOL_CString& mountPoint) const;
+    bool holdsDatabaseFiles(ZOL_OsAdapterInterface::FileSystem& fileSystem) const;
     // Where the local host's records and files of a type stand.
     FileSystems& localFileSystems(FILE_TYPE type);
     VolumeGroups& localVolumeGroups(FILE_TYPE type);

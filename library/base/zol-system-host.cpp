@@ -1,6 +1,7 @@
 #include <unistd.h>
 
 #include <chrono>
+#include <climits>
 #include <thread>
 
 #include "library/base/zol-stacktracemark.h"
@@ -30,7 +31,7 @@ void ZOL_System::sleepDependentOnEnvVar(unsigned long milliseconds, const ZOL_CS
 
 ZOL_CString ZOL_System::getHostname() {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
-    char name[64];
+    char name[HOST_NAME_MAX + 1];
     return gethostname(name, sizeof(name)) == 0 ? name : "unknown";
 }
 

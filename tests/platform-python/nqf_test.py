@@ -10,7 +10,7 @@ from pathlib import Path
 from unittest import mock
 
 import nqf.host
-from nqf.host import sysfs, tools
+from nqf.host import facts, mounts, sysfs, tools
 from nqf.host.described import DescribedHost
 from nqf.host.errors import (CannotOpenDeviceError, CommandFailedError, DescriptionError,
                              DeviceInUseError, LunInfoUnknownDevice, NoFileSystemError,
@@ -163,6 +163,23 @@ class ThisMachineTest(OnHost):
     def test_a_tool_that_fails_says_why(self):
         with self.assertRaisesRegex(CommandFailedError, "umount: .*/nowhere"):
             nqf.host.host().run("umount", "/nowhere")
+        with self.assertRaisesRegex(CommandFailedError, "sh: no report"):
+            tools.output("sh", "-c", "echo no report >&2", needed="{")
+
+    def test_knows_a_file_system_by_its_best_mount_point(self):
+        table = self.directory() / "mountinfo"
+        table.write_text("""\
+1 0 8:1 / /hidden rw - xfs /dev/sda1 rw
+2 0 8:1 /part /part rw - xfs /dev/sda1 rw
+3 0 8:1 / /whole rw - xfs /dev/sda1 rw
+4 0 8:1 / /later rw - xfs /dev/sda1 rw
+5 0 8:2 / /hidden rw - xfs /dev/sda2 rw,logdev=/dev/null\\040x
+""")
+        with mock.patch.object(mounts, "open", lambda *_, **how: open(table, **how), create=True):
+            mounted = mounts.MountTable()
+        self.assertEqual(mounted.of_device("8:1").mount_point, "/whole")
+        self.assertEqual(mounted.of_device("8:2").mount_point, "/hidden")
+        self.assertEqual(mounted.of_device("8:2").numbers, ["8:2", None])
 
 
 class SanMachineTest(OnHost):
@@ -176,7 +193,7 @@ class SanMachineTest(OnHost):
 
     def setUp(self):
         self.use(THIS_MACHINE)
-        root = nqf.host.host().file_system_of("/").number
+        root = nqf.host.host().file_system_of("/").numbers[0]
         reports = {
             "vgs": {"vg": [{"vg_name": "rootvg", "vg_exported": ""},
                            {"vg_name": "raidvg", "vg_exported": ""},
@@ -193,19 +210,20 @@ class SanMachineTest(OnHost):
         THIS_MACHINE.refresh()
         self.addCleanup(THIS_MACHINE.refresh)
         self.patch(tools, "exists", lambda name: True)
-        self.patch(tools, "output", lambda *command, accept:
+        self.patch(tools, "output", lambda *command, accept, needed:
                    json.dumps({"report": [reports[command[0]]]}))
 
         self.sysfs = self.directory()
         self.patch(sysfs, "SYSFS", str(self.sysfs))
-        self.patch(sysfs, "number_of", {"/dev/mapper/mpatha1": "253:1", "/dev/sdc": "8:32",
-                                        "/dev/md1": "9:1"}.get)
+        numbers = {"/dev/mapper/mpatha1": "253:1", "/dev/sdc": "8:32", "/dev/md1": "9:1"}
+        really = sysfs.number_of
+        self.patch(sysfs, "number_of", lambda path: numbers.get(path) or really(path))
         for name, number in ("sda", "8:0"), ("sdb", "8:16"), ("sdc", "8:32"):
             self.device(name, number, size="2048", **{
                 "device/type": "0", "device/model": "DISK-9000       ",
                 "device/vpd_pg80": b"\0\x80\0\x0475LX", "device/vpd_pg83": self.LUN})
         self.device("sr0", "11:0", size="2048", **{"device/type": "5"})
-        self.device("md1", "9:1", slaves=["sda", "sdb"])
+        self.device("md1", "9:1", slaves=["sda", "sdc"])
         self.device("dm-0", "253:0", slaves=["sda", "sdb"], holders=["dm-1"],
                     **{"dm/name": "mpatha", "dm/uuid": "mpath-36005"})
         self.device("dm-1", "253:1", slaves=["dm-0"],
@@ -246,12 +264,21 @@ class SanMachineTest(OnHost):
                          [b"DISK-9000", b"75LX", b"60050768018105234800000000001234"])
         self.assertFalse(VolumeManager(b"LVM").get_volume_group_by_name(b"oldvg").is_imported)
 
-    def test_loses_no_physical_volume(self):
+    def test_lists_every_disk_or_says_what_is_missing(self):
         group = VolumeManager(b"LVM").get_volume_group_by_name(b"raidvg")
-        raid, missing = group.get_all_physical_volumes()
-        self.assertEqual(raid.disk.get_device_filepath(), b"/dev/md1")
-        self.assertEqual(raid.disk.get_lun_info().product_id, b"virtual")
-        self.assertEqual(missing.get_id(), b"u-4")
+        with self.assertRaisesRegex(CannotOpenDeviceError, "raidvg: missing device u-4"):
+            group.get_all_physical_volumes()
+        del nqf.host.host().physical_volumes()["missing device u-4"]
+        volumes = group.get_all_physical_volumes()
+        self.assertEqual([volume.disk.get_device_filepath() for volume in volumes],
+                         [b"/dev/sda", b"/dev/sdc"])
+        self.assertEqual([volume.get_id() for volume in volumes], [b"u-3", b"u-3"])
+
+    def test_refuses_a_file_system_that_lies_only_partly_in_a_group(self):
+        volume = nqf.host.host().groups()["rootvg"].volumes["root"]
+        with_log = facts.FileSystem(volume.path, "xfs", "/db", [volume.number, "8:32"])
+        with self.assertRaisesRegex(NoLogicalVolumeError, "/dev/rootvg/root lies in more than one"):
+            FileSystem(with_log).get_logical_volume()
 
     def test_needs_no_page_that_cannot_be_read(self):
         page = self.sysfs / "block" / "sdc" / "device" / "vpd_pg80"

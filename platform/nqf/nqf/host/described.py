@@ -123,9 +123,9 @@ class DescribedHost:
         self._asked("disks")
         return self._disks
 
-    def disk_under(self, path):
-        self._asked("disk_under", path)
-        return self._disk_at(path)
+    def disks_under(self, path):
+        self._asked("disks_under", path)
+        return [self._disk_at(path)]
 
     def _disk_at(self, path):
         for disk in self._disks:

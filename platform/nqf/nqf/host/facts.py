@@ -54,11 +54,12 @@ class Volume:
 
 
 class FileSystem:
-    """A file system on a device; `mount_point` is None while it is not mounted."""
+    """A file system on a device; `mount_point` is None while it is not mounted. `numbers` are those
+    of all devices that hold it."""
 
-    def __init__(self, device, fs_type, mount_point=None, number=None, options=""):
+    def __init__(self, device, fs_type, mount_point=None, numbers=(), options=""):
         self.device = device
         self.fs_type = fs_type
         self.mount_point = mount_point
-        self.number = number
+        self.numbers = numbers
         self.options = options

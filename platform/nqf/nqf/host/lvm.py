@@ -6,7 +6,8 @@ from nqf.host import tools
 from nqf.host.facts import Group, PhysicalVolume, Volume
 
 # The host's settings do not change the reports, and the reports write no backup to the host.
-PLAIN = "report{prefixes=0 compact_output=0 binary_values_as_numeric=0} backup{backup=0 archive=0}"
+PLAIN = ('report{prefixes=0 compact_output=0 compact_output_cols="" binary_values_as_numeric=0} '
+         'log{report_command_log=0 command_names=0 prefix=""} backup{backup=0 archive=0}')
 
 
 class Report:
@@ -35,6 +36,7 @@ def _rows(tool, columns):
     """The tool's report. It fails for any damage on the host; what it prints is true even so."""
     if not tools.exists(tool):
         return []
+    name = tool[:2]
     text = tools.output(tool, "--config", PLAIN, "--reportformat", "json", "--units", "b",
-                        "--options", columns, accept=(0, 5))
-    return json.loads(text)["report"][0][tool[:2]]
+                        "--options", columns, accept=(0, 5), needed=f'"{name}":')
+    return json.loads(text)["report"][0][name]

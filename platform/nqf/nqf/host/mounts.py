@@ -32,6 +32,8 @@ class MountTable:
         return mounted
 
     def of_device(self, number):
+        """A file system may be mounted in several places. It is known by the first where all of it
+        can be seen."""
         return self._current()._by_device.get(number)
 
     def has(self, mount_point):
@@ -44,25 +46,40 @@ class MountTable:
         return self
 
     def _read(self):
-        self._by_id = {}
-        whole, parts = {}, {}
         self._file.seek(0)
-        for line in self._file:
-            identifier, root, file_system = _parse(line)
-            self._by_id[identifier] = file_system
-            (whole if root == "/" else parts).setdefault(file_system.number, file_system)
-        self._by_device = {**parts, **whole}
+        mounts = [_parse(line) for line in self._file]
+        self._by_id = {identifier: file_system for identifier, _, file_system in mounts}
+        # A later mount hides what was mounted in its place.
+        on_top = {file_system.mount_point: file_system for _, _, file_system in mounts}
+        mounts.sort(key=lambda mount: (on_top[mount[2].mount_point] is not mount[2],
+                                       mount[1] != "/"))
+        self._by_device = {}
+        for _, _, file_system in mounts:
+            for number in file_system.numbers:
+                self._by_device.setdefault(number, file_system)
 
 
 def _parse(line):
     # Only blanks separate fields: users may mount under names with other white space in them.
-    mount, _, file_system = line.partition(" - ")
+    mount, _, file_system = line.rstrip("\n").partition(" - ")
     identifier, _, number, root, mount_point, options = mount.split(" ")[:6]
-    fs_type, device = file_system.split(" ")[:2]
+    fs_type, device, settings = file_system.split(" ")[:3]
     device = _unescaped(device)
     if fs_type == "btrfs" and os.path.exists(device):
-        number = sysfs.number_of(device)  # the table shows a number that is no device's
-    return identifier, root, FileSystem(device, fs_type, _unescaped(mount_point), number, options)
+        # The table shows a number that is no device's.
+        numbers = sysfs.devices_of_btrfs(sysfs.number_of(device))
+    else:
+        numbers = [number, *_other_devices(settings)]
+    return identifier, root, FileSystem(device, fs_type, _unescaped(mount_point), numbers, options)
+
+
+def _other_devices(settings):
+    """Where XFS has its log or its real-time files on devices of their own."""
+    for setting in settings.split(","):
+        name, _, device = setting.partition("=")
+        if name in ("logdev", "rtdev"):
+            device = _unescaped(device)
+            yield sysfs.number_of(device) if os.path.exists(device) else None
 
 
 def _unescaped(text):

@@ -5,7 +5,7 @@ until refresh(). The table of mounted file systems is always read as it is now.
 """
 
 from nqf.host import lvm, sysfs, tools
-from nqf.host.errors import DeviceInUseError
+from nqf.host.errors import CommandFailedError, DeviceInUseError, NoLogicalVolumeError
 from nqf.host.facts import FileSystem
 from nqf.host.mounts import MountTable
 
@@ -40,8 +40,8 @@ class RunningHost:
     def resign(self, physical_volume):
         self.run("pvchange", "--uuid", physical_volume.path)
 
-    def disk_under(self, path):
-        return _kept(self._disks, path, lambda: sysfs.disk_under(path))
+    def disks_under(self, path):
+        return _kept(self._disks, path, lambda: sysfs.disks_under(path))
 
     def inquire(self, disk):
         return _kept(self._inquiries, disk.path, lambda: sysfs.inquire(disk))
@@ -64,11 +64,22 @@ class RunningHost:
         return self._report().physical_volumes
 
     def volume_under(self, file_system):
-        return self._report().volumes_by_number.get(file_system.number)
+        """The first one, where a file system has several devices: all must lie in one group."""
+        volumes = [self._volume_under(number) for number in file_system.numbers]
+        if len({volume and volume.group for volume in volumes}) != 1:
+            raise NoLogicalVolumeError(
+                f"the file system on {file_system.device} lies in more than one place")
+        return volumes[0]
+
+    def _volume_under(self, number):
+        volumes = self._report().volumes_by_number
+        return next((volumes[device] for device in sysfs.whole_devices_under(number)
+                     if device in volumes), None)
 
     def file_system_on(self, volume):
-        mounted = self._mounts.of_device(volume.number)
-        return mounted or _kept(self._unmounted, volume.path, lambda: _probe(volume))
+        mounted = map(self._mounts.of_device, sysfs.devices_over(volume.number))
+        return next(filter(None, mounted), None) or _kept(self._unmounted, volume.path,
+                                                          lambda: _probe(volume))
 
     def _report(self):
         if not self._lvm:
@@ -83,6 +94,9 @@ def _kept(answers, question, ask):
 
 
 def _probe(volume):
-    fs_type = tools.output("blkid", "-p", "-u", "filesystem", "-s", "TYPE", "-o", "value",
-                           volume.path, accept=(0, 2)).strip()
-    return FileSystem(volume.path, fs_type, number=volume.number) if fs_type else None
+    try:
+        fs_type = tools.output("blkid", "-p", "-u", "filesystem", "-s", "TYPE", "-o", "value",
+                               volume.path, accept=(0, 2)).strip()
+    except CommandFailedError:
+        fs_type = "unknown"  # there are signs of more than one
+    return FileSystem(volume.path, fs_type, numbers=[volume.number]) if fs_type else None

@@ -1,5 +1,6 @@
 """Block devices as the kernel shows them in sysfs. Each is known by its number, "major:minor"."""
 
+import glob
 import os
 import stat
 
@@ -12,7 +13,10 @@ CD_ROM = "5"
 
 
 def number_of(path):
-    status = os.stat(path)
+    try:
+        status = os.stat(path)
+    except OSError as error:
+        raise CannotOpenDeviceError(f"{path}: {error.strerror}") from error
     if not stat.S_ISBLK(status.st_mode):
         raise CannotOpenDeviceError(f"{path} is no block device")
     return f"{os.major(status.st_rdev)}:{os.minor(status.st_rdev)}"
@@ -23,18 +27,39 @@ def disks():
     return [_disk(number) for number in numbers if number and _is_disk(number)]
 
 
-def disk_under(path):
-    """The disk that a device is, or that it is a part of. A software RAID stands for its disks."""
-    numbers = list(_down_from(number_of(path)))
-    return _disk(next(filter(_is_disk, numbers), numbers[-1]))
+def disks_under(path):
+    """The disks on which a device lies, whatever stands between: one below a partition, several
+    below a software RAID. It fails when one of them cannot be found."""
+    return [_disk(number) for number in dict.fromkeys(_disks_below(number_of(path)))]
+
+
+def whole_devices_under(number):
+    """The device, and each that it shows as a whole, such as the one under an encrypted device."""
+    while number:
+        yield number
+        slaves = _neighbours(number, "slaves") if _is_whole_mapping(number) else []
+        number = slaves[0] if len(slaves) == 1 else None
+
+
+def devices_over(number):
+    """The device, and all that stand on it."""
+    yield number
+    for holder in _neighbours(number, "holders"):
+        yield from devices_over(holder)
+
+
+def devices_of_btrfs(number):
+    """The devices over which btrfs has spread the file system that this one belongs to."""
+    for devices in glob.glob(f"{SYSFS}/fs/btrfs/*/devices"):
+        numbers = [_read(f"{devices}/{name}/dev") for name in sorted(os.listdir(devices))]
+        if number in numbers:
+            return numbers
+    return [number]
 
 
 def inquire(disk):
     """What the disk tells of itself. Disks without SCSI have a model and a serial number too."""
-    directory = next((directory for directory in map(_directory, _down_from(disk.number))
-                      if os.path.exists(f"{directory}/device")), None)
-    if not directory:
-        return Inquiry(product="virtual", unit_serial=None, volume_serial=None)
+    directory = _directory(paths_to(disk)[0])
     bus = os.path.basename(os.path.realpath(f"{directory}/device/subsystem"))
     page_80 = _read_bytes(f"{directory}/device/vpd_pg80")
     page_83 = _read_bytes(f"{directory}/device/vpd_pg83")
@@ -94,7 +119,14 @@ def _is_disk(number):
     if os.path.exists(f"{directory}/partition"):
         return False
     is_device = os.path.exists(f"{directory}/device") and _read(f"{directory}/size") != "0"
-    return is_device and _read(f"{directory}/device/type") != CD_ROM or _is_multipath(number)
+    if is_device:
+        return _read(f"{directory}/device/type") != CD_ROM
+    return _is_multipath(number) and _neighbours(number, "slaves") != []
+
+
+def _is_whole_mapping(number):
+    uuid = f"{_directory(number)}/dm/uuid"
+    return os.path.exists(uuid) and not _read(uuid).startswith("part")
 
 
 def _neighbours(number, relation):
@@ -104,17 +136,21 @@ def _neighbours(number, relation):
     return [_read(f"{directory}/{name}/dev") for name in names]
 
 
-def _down_from(number):
-    """The device and what lies under it, as long as that is one thing: the whole disk under a
-    partition, the one device under a mapping, or the LUN to which several paths lead."""
-    while number:
-        yield number
-        directory = _directory(number)
-        if os.path.exists(f"{directory}/partition"):
-            number = _read(f"{directory}/../dev")
-        else:
-            slaves = _neighbours(number, "slaves")
-            number = slaves[0] if len(slaves) == 1 or slaves and _is_multipath(number) else None
+def _disks_below(number):
+    if _is_disk(number):
+        return [number]
+    directory = _directory(number)
+    if os.path.exists(f"{directory}/partition"):
+        return _disks_below(_read(f"{directory}/../dev"))
+    under = _neighbours(number, "slaves")
+    if not under:
+        raise CannotOpenDeviceError(f"{_path(directory)} lies on no disk that is known")
+    if _read(f"{directory}/md/degraded") not in ("", "0"):
+        raise CannotOpenDeviceError(f"the RAID {_path(directory)} lacks a disk")
+    if _read(f"{directory}/dm/uuid").startswith("LVM-"):
+        # A snapshot of these disks would copy another volume group as well.
+        raise CannotOpenDeviceError(f"{_path(directory)} is a logical volume itself")
+    return [disk for device in under for disk in _disks_below(device)]
 
 
 def _disk(number):

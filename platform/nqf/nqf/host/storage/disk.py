@@ -3,7 +3,7 @@
 import os
 
 from nqf.host import host
-from nqf.host.errors import LunInfoUnknownDevice
+from nqf.host.errors import CannotOpenDeviceError, LunInfoUnknownDevice
 
 
 def get_all_disks():
@@ -12,7 +12,10 @@ def get_all_disks():
 
 def find_disk_by_device_path(path):
     """The disk that has this path, or that holds the partition of this path."""
-    return Disk(host().disk_under(os.fsdecode(path)))
+    disks = host().disks_under(os.fsdecode(path))
+    if len(disks) > 1:
+        raise CannotOpenDeviceError(f"{os.fsdecode(path)} lies on several disks")
+    return Disk(disks[0])
 
 
 def refresh_block_storage_devices():

@@ -6,10 +6,10 @@ The objects know a name and ask the host for the rest, so that they answer as th
 import os
 
 from nqf.host import host
-from nqf.host.errors import (DeviceInUseError, NoFileSystemError, NoLogicalVolumeError,
-                             PhysicalVolumeNotFoundInAnyVolumeManagerError, UnknownVolumeGroupError,
-                             UnknownVolumeManagerError)
-from nqf.host.storage.disk import find_disk_by_device_path
+from nqf.host.errors import (CannotOpenDeviceError, DeviceInUseError, NoFileSystemError,
+                             NoLogicalVolumeError, PhysicalVolumeNotFoundInAnyVolumeManagerError,
+                             UnknownVolumeGroupError, UnknownVolumeManagerError)
+from nqf.host.storage.disk import Disk, find_disk_by_device_path
 
 NAME = "LVM"
 FREEZABLE = {"btrfs", "ext2", "ext3", "ext4", "f2fs", "gfs2", "jfs", "nilfs2", "xfs"}
@@ -55,7 +55,7 @@ class FileSystem:
     def get_logical_volume(self):
         volume = host().volume_under(self._facts)
         if not volume:
-            raise NoLogicalVolumeError(f"{self._facts.device} is no logical volume")
+            raise NoLogicalVolumeError(f"{self._facts.device} lies in no volume group")
         return LogicalVolume(volume.path)
 
     def freeze(self, timeout):
@@ -181,9 +181,16 @@ class VolumeGroup:
         return LogicalVolume(f"/dev/{self._name}/{os.fsdecode(name)}")
 
     def get_all_physical_volumes(self):
+        """One for each disk below the group; a software RAID stands for several."""
+        try:
+            return [PhysicalVolume(path, disk) for path in self._devices()
+                    for disk in host().disks_under(path)]
+        except CannotOpenDeviceError as error:
+            raise CannotOpenDeviceError(f"volume group {self._name}: {error}") from error
+
+    def _devices(self):
         group = self._facts
-        return [PhysicalVolume(path) for path, volume in host().physical_volumes().items()
-                if volume.group is group]
+        return [path for path, volume in host().physical_volumes().items() if volume.group is group]
 
     def start(self):
         self._activate(True)
@@ -209,8 +216,8 @@ class VolumeGroup:
 
     def resignature(self):
         """Gives the group and its physical volumes new identities, so that a copy can join it."""
-        for volume in self.get_all_physical_volumes():
-            volume.resignature()
+        for device in self._devices():
+            PhysicalVolume(device).resignature()
         host().run("vgchange", "--uuid", self._name)
 
     def rename(self, name):
@@ -225,9 +232,11 @@ class VolumeGroup:
 
 
 class PhysicalVolume:
-    def __init__(self, place):
-        """The place is a path, or a partition that has one."""
+    def __init__(self, place, disk=None):
+        """The place is a path, or a partition that has one. Where it lies on several disks, this
+        object stands for the given one."""
         self._path = place if isinstance(place, str) else os.fsdecode(place.get_device_filepath())
+        self._disk = disk
 
     @property
     def _facts(self):
@@ -238,7 +247,7 @@ class PhysicalVolume:
 
     @property
     def disk(self):
-        return find_disk_by_device_path(self._facts.path)
+        return Disk(self._disk) if self._disk else find_disk_by_device_path(self._facts.path)
 
     def get_id(self):
         return os.fsencode(self._facts.identifier)
@@ -286,13 +295,14 @@ class VolumeManager:
         new_name = os.fsdecode(new_name or name)
         options = [f"--{option}" for option in _words(options)]
         if is_clone:
-            devices = [volume._path for volume in group.get_all_physical_volumes()]
-            group._become(new_name, "vgimportclone", *options, "--import", "--basevgname", new_name,
-                          *devices)
+            # Asked for the name that the copy has, vgimportclone waits for its own lock.
+            free_name = new_name if new_name != facts.name else f"{new_name}_{os.urandom(4).hex()}"
+            group._become(free_name, "vgimportclone", *options, "--import", "--basevgname",
+                          free_name, *group._devices())
         else:
             host().run("vgimport", *options, facts.name)
-            if new_name != facts.name:
-                group.rename(new_name)
+        if new_name != facts.name:
+            group.rename(new_name)
         facts.imported = True
         group.start()
         return group

@@ -1,0 +1,113 @@
+// The answers on every kind of storage that stands between a database and its disks. Here the
+// storage framework asks the host itself, for which the kernel's side is played.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "tests/host/database-host.h"
+#include "tests/root-test.h"
+
+namespace {
+
+using testing::HasSubstr;
+
+class StorageStacks : public RootTest {
+protected:
+    static void SetUpTestSuite() {
+        enterDatabaseHost();
+        describeHost(sample("sound"));
+    }
+
+    // Two LUNs of one storage system, one of another, and the logs on a disk of their own.
+    const std::string DISKS = R"(
+        sda disk 8801QOR 80a10001
+        sdb disk 8801QOR 80a10002
+        sdc disk 8801QOR 80b20001
+        sdl disk 8801QOR 80a10003
+        logvg group sdl
+        log volume logvg
+        /home/db/log mounted log
+    )";
+    const std::string DATA = R"(
+        data volume datavg
+        index volume datavg
+        /home/db/data mounted data
+        /home/db/index mounted index
+    )";
+};
+
+TEST_F(StorageStacks, areFollowedDownToEveryDisk) {
+    const struct {
+        const char* stack;
+        const char* layout;
+        const char* sameSystem;
+        const char* finding;
+    } cases[] = {
+        {"datavg group sda sdb", "TRUE", "TRUE", ""},
+        {"datavg group sda sdc", "TRUE", "FALSE", "found:\n80A1\n80B2\n"},
+        {"sda1 part sda\n datavg group sda1", "TRUE", "TRUE", ""},
+        {"md0 raid sda sdb\n datavg group md0", "TRUE", "TRUE", ""},
+        {"md0 raid sda sdc\n datavg group md0", "TRUE", "FALSE", "found:\n80A1\n80B2\n"},
+        {"md0 raid sda -\n datavg group md0", "FALSE", "ERROR",
+         "volume group datavg: the RAID /dev/md0 lacks a disk"},
+        {"mpatha multipath sda sdb\n mpatha1 part mpatha\n mpathc multipath sdc\n"
+         "md0 raid mpatha1 mpathc\n safe crypt md0\n datavg group safe",
+         "TRUE", "FALSE", "found:\n80A1\n80B2\n"},
+        {"mpatha multipath\n datavg group mpatha", "FALSE", "ERROR",
+         "volume group datavg: /dev/mapper/mpatha lies on no disk that is known"},
+        {"datavg group sda -", "FALSE", "ERROR", "volume group datavg: missing device datavg-1"},
+        {"loop9 file\n datavg group loop9", "FALSE", "ERROR",
+         "volume group datavg: /dev/loop9 lies on no disk that is known"},
+        {"outervg group sda\n outer volume outervg\n datavg group outer", "FALSE", "ERROR",
+         "volume group datavg: /dev/mapper/outer is a logical volume itself"},
+    };
+    for (const auto& each : cases) {
+        describeStack(DISKS + each.stack + DATA);
+        EXPECT_EQ(check("validate_volumegroup_layout").output, each.layout + std::string("\n"))
+            << each.stack << checkLog();
+        const std::string log = checkLog();
+        EXPECT_EQ(check("same_storage_device").output, each.sameSystem + std::string("\n"))
+            << each.stack << checkLog();
+        EXPECT_THAT(log + checkLog(), HasSubstr(each.finding)) << each.stack;
+    }
+}
+
+TEST_F(StorageStacks, leadFromAFileSystemToItsVolumeGroup) {
+    const struct {
+        const char* stack;
+        const char* layout;
+        const char* finding;
+    } cases[] = {
+        {"safe crypt data\n /home/db/data mounted safe", "TRUE", ""},
+        {"sda1 part sda\n /home/db/data mounted sda1", "FALSE", "'data lies in no volume group'"},
+        {"other volume datavg\n md0 raid data other\n /home/db/data mounted md0", "FALSE",
+         "'data lies in no volume group'"},
+        // Somebody else's.
+        {"/home/db/data mounted data\n other volume datavg\n safe crypt other\n"
+         "/home mounted safe",
+         "FALSE", "The file system /home lies in volume group datavg"},
+    };
+    for (const auto& each : cases) {
+        describeStack(DISKS + "datavg group sda\n data volume datavg\n index volume datavg\n" +
+                      "/home/db/index mounted index\n" + each.stack);
+        EXPECT_EQ(check("validate_volumegroup_layout").output, each.layout + std::string("\n"))
+            << each.stack << checkLog();
+        EXPECT_THAT(checkLog(), HasSubstr(each.finding)) << each.stack;
+    }
+}
+
+// The database uses the second place where its volume is mounted.
+TEST_F(StorageStacks, knowAFileSystemInAllItsPlaces) {
+    const auto run = [](const std::string& command) { ASSERT_EQ(runCommand(command).exitCode, 0); };
+    run("mkdir /home/first && mount --bind /home/db/data /home/first && umount /home/db/data && "
+        "mount --bind /home/first /home/db/data");
+    describeStack(DISKS + "datavg group sda" + DATA);
+    EXPECT_EQ(check("validate_volumegroup_layout").output, "TRUE\n") << checkLog();
+
+    run("umount /home/db/log && mount --bind /home/first /home/db/log");
+    describeStack("sda disk 8801QOR 80a10001\n datavg group sda" + DATA);
+    EXPECT_EQ(check("validate_volumegroup_layout").output, "FALSE\n");
+    EXPECT_THAT(checkLog(), HasSubstr("PXL9017E Data and log files share the file system "
+                                      "/home/first in volume group datavg"));
+}
+
+}  // namespace
