@@ -1,4 +1,4 @@
-// The layout check of a large database takes hardly longer than that of a small one on the same 50
+// The layout check of a large database takes hardly longer than that of a small one on the same
 // file systems, because nothing is started, asked or searched for once per file.
 #include "bench/compare.h"
 #include "bench/process.h"
@@ -6,12 +6,17 @@
 
 namespace {
 
-constexpr int FILE_SYSTEMS = 50;
 constexpr int RUNS = 5;
 
-std::string databaseWith(int files) {
+struct Database {
+    int files;
+    int fileSystems;
+    bool hasDirectoryForEachFile;
+};
+
+std::string describe(const Database& database) {
     std::string text = "group logvg\nlun /dev/sda 8801QOR 80A10001\nvolume log /home/db/log xfs\n";
-    for (int i = 0; i < FILE_SYSTEMS; ++i) {
+    for (int i = 0; i < database.fileSystems; ++i) {
         const std::string name = std::to_string(i);
         text += "group vg" + name + "\nlun /dev/sd" + name + " 8801QOR 80A10001\nvolume lv" + name +
                 " /home/db/" + name + " xfs\n";
@@ -19,10 +24,29 @@ std::string databaseWith(int files) {
     text +=
         "instance kv7prd\nversion 9.7\ndatabase PRD\npath /home/db/0/PRD\n"
         "config LOGPATH /home/db/log/PRD\ntablespace USERSPACE\n";
-    for (int i = 0; i < files; ++i)
-        text += "container /home/db/" + std::to_string(i % FILE_SYSTEMS) + "/" + std::to_string(i) +
-                "\n";
+    for (int i = 0; i < database.files; ++i)
+        text += "container /home/db/" + std::to_string(i % database.fileSystems) + "/" +
+                std::to_string(i) + (database.hasDirectoryForEachFile ? "/file\n" : "\n");
     return text;
+}
+
+double secondsToCheck(const Database& database) {
+    describeHost(describe(database));
+    double seconds = 1e9;
+    long kilobytes = 0;
+    for (int i = 0; i < RUNS; ++i) {
+        // The first check of a series collects all facts.
+        beginChecks();
+        seconds = std::min(seconds, secondsFor([&] {
+                               const rusage usage = run({"/home/hostready/hostreadybin", "-u",
+                                                         "kv7prd", "-l", "/home/run/check.log",
+                                                         "-f", "validate_volumegroup_layout"});
+                               kilobytes = std::max(kilobytes, usage.ru_maxrss);
+                           }));
+    }
+    std::printf("check the layout of %5d files on %3d file systems %17.2f s, %.0f MiB\n",
+                database.files, database.fileSystems, seconds, kilobytes / 1024.0);
+    return seconds;
 }
 
 }  // namespace
@@ -34,27 +58,20 @@ int main() {
     }
     enterDatabaseHost();
     setenv("KDRXRBENVIRONMENT", "/home/run/state", 1);
-    double least = 0, most = 0;
-    for (const int files : {100, 1'000, 10'000}) {
-        describeHost(databaseWith(files));
-        double seconds = 1e9;
-        long kilobytes = 0;
-        for (int i = 0; i < RUNS; ++i) {
-            // The first check of a series collects all facts.
-            beginChecks();
-            seconds = std::min(seconds, secondsFor([&] {
-                                   const rusage usage = run({"/home/hostready/hostreadybin", "-u",
-                                                             "kv7prd", "-l", "/home/run/check.log",
-                                                             "-f", "validate_volumegroup_layout"});
-                                   kilobytes = std::max(kilobytes, usage.ru_maxrss);
-                               }));
-        }
-        std::printf("check the layout of %5d files %34.2f s, %.0f MiB\n", files, seconds,
-                    kilobytes / 1024.0);
-        least = files == 100 ? seconds : least;
-        most = seconds;
+    const struct {
+        Database small;
+        Database large;
+        double limit;
+    } pairs[] = {
+        {{100, 50, false}, {10'000, 50, false}, 2},
+        {{200, 200, true}, {20'000, 200, true}, 2},
+        {{10'000, 1, false}, {40'000, 1, false}, 4},
+    };
+    for (const auto& pair : pairs) {
+        const double small = secondsToCheck(pair.small);
+        const double ratio = secondsToCheck(pair.large) / small;
+        std::printf("%-58s %5.2f times the time of the smaller, limit %.2f%s\n",
+                    "the larger of these two", ratio, pair.limit,
+                    ratio > pair.limit ? "  TOO SLOW" : "");
     }
-    const double ratio = most / least;
-    std::printf("%-58s %5.2f times the time of the smallest, limit 2.00%s\n", "the largest of them",
-                ratio, ratio > 2 ? "  TOO SLOW" : "");
 }

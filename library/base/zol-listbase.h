@@ -53,12 +53,14 @@ protected:
 
     // Null for an empty list.
     Node* head() const { return mpSentinel->next; }
+    // Only for a list that has elements.
+    Node* tail() const { return mpTail; }
     // The node at an existing position, reached from the nearer end.
     Node* seek(long position) const;
     // The first node with an equal element, or null.
     Node* find(const T& value) const;
 
-    // Whether elements came or went since an array list built its index.
+    // Whether elements came or went since a derived class built its index.
     mutable bool mChanged = false;
 
 private:

@@ -1,5 +1,8 @@
 #include "library/base/zol-mountpoints.h"
 
+#include <sys/stat.h>
+
+#include <algorithm>
 #include <cstdlib>
 #include <memory>
 #include <regex>
@@ -65,15 +68,19 @@ ZOL_MountPoints::ZOL_MountPoints() {
     }
 }
 
+std::string ZOL_MountPoints::placeOf(std::string path) const {
+    while (path.size() > 1 && mMounted.count(path) == 0)
+        path.erase(std::max<std::size_t>(path.rfind('/'), 1));
+    return path;
+}
+
 ZOL_CString ZOL_MountPoints::find(const ZOL_CString& file) {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MAX);
-    std::string path = resolve(file.data());
-    if (path.empty())
+    const std::string path = resolve(file.data());
+    struct stat status;
+    if (path.empty() || stat(path.c_str(), &status) != 0)
         return ZOL_CString();
-    // A mounted device, or a file that is mounted itself, has an answer of its own.
-    if (mMounted.count(path) == 0 && !ZOL_File::exists(path.data(), ZOL_File::TYPE_DIRECTORY))
-        path = ZOL_System::dirname(path.data()).data();
-    const auto [answer, isNew] = mAnswers.try_emplace(path);
+    const auto [answer, isNew] = mAnswers.try_emplace({placeOf(path), status.st_dev});
     if (isNew)
         answer->second = askDf(path.data());
     return answer->second.value_or(ZOL_System::dirname(file));

@@ -144,6 +144,21 @@ TEST(Set, replacesEqualElementsInPlaceAlsoWhenItIsCopied) {
     EXPECT_THROW(set.removeAt(0), ZOL_IllegalAccessException);
 }
 
+TEST(Set, holdsEveryTextOnceAlsoWhenItIsLong) {
+    ZOL_Set<ZOL_CString> set;
+    for (int round = 0; round < 3; ++round) {
+        for (int i = 0; i < 100; ++i)
+            set.append(std::to_string(i).c_str());
+        EXPECT_EQ(set.entries(), 100);
+        const ZOL_Set<ZOL_CString> copy = set;
+        EXPECT_TRUE(set.remove(round == 0 ? "99" : "0"));
+        set.append("99");
+        EXPECT_EQ(set.entries(), round == 0 ? 100 : 99);
+        EXPECT_EQ(set.last(), "99");
+        set = copy;
+    }
+}
+
 TEST(ArrayList, buildsItsIndexAgainAfterEveryKindOfChange) {
     ZOL_ArrayList<int> list;
     fill(list, 1, 2, 3);

@@ -50,7 +50,7 @@ TEST_F(MountPoints, areThoseOfDf) {
 }
 
 // Stands in front of the real df and counts its runs.
-TEST_F(MountPoints, askDfOncePerDirectory) {
+TEST_F(MountPoints, askDfOncePerFileSystem) {
     writeFile(mDirectory / "df",
               "#!/bin/sh\necho >>'" + (mDirectory / "runs") + "'\nexec /bin/df \"$@\"\n");
     std::filesystem::permissions(mDirectory / "df", std::filesystem::perms::owner_all);
@@ -68,7 +68,7 @@ TEST_F(MountPoints, askDfOncePerDirectory) {
         }
         EXPECT_EQ(mountPoints.find(path(directory)), expected);
     }
-    EXPECT_EQ(readFile(mDirectory / "runs"), "\n\n");
+    EXPECT_EQ(readFile(mDirectory / "runs"), "\n");
 }
 
 TEST_F(MountPoints, areDirectoriesWithoutDf) {
