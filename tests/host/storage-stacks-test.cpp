@@ -48,7 +48,7 @@ TEST_F(StorageStacks, areFollowedDownToEveryDisk) {
         {"md0 raid sda sdb\n datavg group md0", "TRUE", "TRUE", ""},
         {"md0 raid sda sdc\n datavg group md0", "TRUE", "FALSE", "found:\n80A1\n80B2\n"},
         {"md0 raid sda -\n datavg group md0", "FALSE", "ERROR",
-         "volume group datavg: the RAID /dev/md0 lacks a disk"},
+         "volume group datavg: the RAID /dev/md0 is degraded"},
         {"mpatha multipath sda sdb\n mpatha1 part mpatha\n mpathc multipath sdc\n"
          "md0 raid mpatha1 mpathc\n safe crypt md0\n datavg group safe",
          "TRUE", "FALSE", "found:\n80A1\n80B2\n"},

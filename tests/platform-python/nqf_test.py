@@ -277,7 +277,7 @@ class SanMachineTest(OnHost):
     def test_refuses_a_file_system_that_lies_only_partly_in_a_group(self):
         volume = nqf.host.host().groups()["rootvg"].volumes["root"]
         with_log = facts.FileSystem(volume.path, "xfs", "/db", [volume.number, "8:32"])
-        with self.assertRaisesRegex(NoLogicalVolumeError, "/dev/rootvg/root lies in more than one"):
+        with self.assertRaisesRegex(NoLogicalVolumeError, "/dev/rootvg/root lies only partly"):
             FileSystem(with_log).get_logical_volume()
 
     def test_needs_no_page_that_cannot_be_read(self):

@@ -55,7 +55,7 @@ class MountTable:
                                        mount[1] != "/"))
         self._by_device = {}
         for _, _, file_system in mounts:
-            for number in file_system.numbers:
+            for number in filter(None, file_system.numbers):
                 self._by_device.setdefault(number, file_system)
 
 

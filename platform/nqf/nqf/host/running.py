@@ -68,7 +68,7 @@ class RunningHost:
         volumes = [self._volume_under(number) for number in file_system.numbers]
         if len({volume and volume.group for volume in volumes}) != 1:
             raise NoLogicalVolumeError(
-                f"the file system on {file_system.device} lies in more than one place")
+                f"the file system on {file_system.device} lies only partly in one volume group")
         return volumes[0]
 
     def _volume_under(self, number):
@@ -77,9 +77,11 @@ class RunningHost:
                      if device in volumes), None)
 
     def file_system_on(self, volume):
-        mounted = map(self._mounts.of_device, sysfs.devices_over(volume.number))
-        return next(filter(None, mounted), None) or _kept(self._unmounted, volume.path,
-                                                          lambda: _probe(volume))
+        for device in sysfs.devices_over(volume.number):
+            mounted = self._mounts.of_device(device)
+            if mounted:
+                return mounted
+        return _kept(self._unmounted, volume.path, lambda: _probe(volume))
 
     def _report(self):
         if not self._lvm:
@@ -98,5 +100,5 @@ def _probe(volume):
         fs_type = tools.output("blkid", "-p", "-u", "filesystem", "-s", "TYPE", "-o", "value",
                                volume.path, accept=(0, 2)).strip()
     except CommandFailedError:
-        fs_type = "unknown"  # there are signs of more than one
+        fs_type = "unknown"  # what cannot be read, or shows signs of several, may well be one
     return FileSystem(volume.path, fs_type, numbers=[volume.number]) if fs_type else None

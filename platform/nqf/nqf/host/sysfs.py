@@ -49,11 +49,13 @@ def devices_over(number):
 
 
 def devices_of_btrfs(number):
-    """The devices over which btrfs has spread the file system that this one belongs to."""
-    for devices in glob.glob(f"{SYSFS}/fs/btrfs/*/devices"):
-        numbers = [_read(f"{devices}/{name}/dev") for name in sorted(os.listdir(devices))]
+    """The devices over which btrfs has spread the file system that this one belongs to; None stands
+    for each that is missing."""
+    for directory in glob.glob(f"{SYSFS}/fs/btrfs/*/devices"):
+        numbers = [_read(f"{directory}/{name}/dev") for name in sorted(os.listdir(directory))]
         if number in numbers:
-            return numbers
+            states = map(_read, glob.glob(f"{directory}/../devinfo/*/missing"))
+            return numbers + [None for state in states if state != "0"]
     return [number]
 
 
@@ -146,7 +148,7 @@ def _disks_below(number):
     if not under:
         raise CannotOpenDeviceError(f"{_path(directory)} lies on no disk that is known")
     if _read(f"{directory}/md/degraded") not in ("", "0"):
-        raise CannotOpenDeviceError(f"the RAID {_path(directory)} lacks a disk")
+        raise CannotOpenDeviceError(f"the RAID {_path(directory)} is degraded")
     if _read(f"{directory}/dm/uuid").startswith("LVM-"):
         # A snapshot of these disks would copy another volume group as well.
         raise CannotOpenDeviceError(f"{_path(directory)} is a logical volume itself")

@@ -18,8 +18,8 @@ def exists(name):
 
 
 def output(*command, accept=(0,), needed=""):
-    """What the tool prints. It fails with an exit code that is not accepted, and when the needed text
-    is missing."""
+    """What the tool prints. It fails with an exit code that is not accepted, and when the needed
+    text is missing."""
     log(" ".join(command))
     environment = {"PATH": ":".join(DIRECTORIES), "LC_ALL": "C"}
     done = subprocess.run(command, env=environment, stdin=subprocess.DEVNULL, capture_output=True,
