@@ -51,7 +51,7 @@ inline void describeHost(const std::string& description) {
 // What lies below its file systems; sample/storage-stack tells how to describe it.
 inline void describeStack(const std::string& description) {
     writeFile("/home/description", description);
-    if (std::system(HOST_DIR "/../../sample/storage-stack /home/description") != 0)
+    if (std::system(SAMPLE_DIR "/storage-stack /home/description") != 0)
         throw std::runtime_error("no such storage");
     beginChecks();
 }
