@@ -94,6 +94,10 @@ struct Logs {
 Logs openLogs(ZOL_CheckerCmdline& params) {
     const ZOL_CString log = params.getLogFile();
     const ZOL_CString xmlLog = log + "XML";
+    struct stat status;
+    // No log of ours belongs beside a device such as /dev/null.
+    if (stat(log.data(), &status) == 0 && S_ISCHR(status.st_mode))
+        return {openLog(log, params), nullptr};
     if (params.getFunctionCode() == ZOL_CheckerCmdline::PRINT_START_MESSAGE)
         return {startLog(log, params), startLog(xmlLog, params)};
     return {openLog(log, params), openLog(xmlLog, params)};

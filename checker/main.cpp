@@ -1,4 +1,5 @@
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <csignal>
@@ -15,6 +16,7 @@
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-filelogwriter.h"
 #include "library/base/zol-nlswrapper.h"
+#include "library/base/zol-removedonsignal.h"
 #include "library/base/zol-safeframe.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-system.h"
@@ -30,6 +32,12 @@ struct Outcome {
     ZOL_CString result = ZOL_Check::ERROR;
     int returnCode = 2;
 };
+
+// A mask that takes rights from the process itself would leave directories and files that no later
+// run can use.
+void keepOwnRights() {
+    umask(umask(S_IRWXG | S_IRWXO) & ~S_IRWXU);
+}
 
 // The caller may have closed standard output. The next file to be opened would take its place and
 // receive the result.
@@ -128,10 +136,12 @@ void cleanUp(const ZOL_CString& locale) {
 
 int main(int argc, char** argv) {
     ZOL_enterSafeFrame();
+    keepOwnRights();
     occupyStandardStreams();
     keepTerminalInput();
     // Inherited as ignored, it would hide the return codes of all commands.
     std::signal(SIGCHLD, SIG_DFL);
+    ZOL_RemovedOnSignal::begin();
     const ZOL_Time start;
     ZOL_System::setArgs(argc, argv);
 

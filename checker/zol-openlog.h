@@ -3,7 +3,8 @@
 // Whoever starts the program chooses their names, and the program may have the rights of root. So
 // the files are opened with the rights of the user who started it. Links are not followed, and only
 // a file of root, of that user or of the database owner is touched. Any other file raises
-// ZOL_FileIOException, like one that cannot be opened.
+// ZOL_FileIOException, like one that cannot be opened. Root himself may use everything, also his
+// links, in directories where nobody else can write.
 //
 // The descriptors append, and commands do not inherit them.
 #pragma once

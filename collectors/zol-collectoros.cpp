@@ -2,8 +2,10 @@
 
 #include "collectors/zol-checkercmdline.h"
 #include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-safeframe.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-streamedfields.h"
+#include "library/base/zol-system.h"
 #include "osadapter/zol-nfsosadapter.h"
 #include "osadapter/zol-pythonosadapter.h"
 
@@ -28,6 +30,9 @@ void ZOL_CollectorOs::initialize() {
     if (mSession.mOsInterface.isValid())
         return;
     useOsInterface(ZOL_PythonOsAdapter::getInstanceExternal());
+    // Its user could fill the directory of a set-uid program.
+    if (ZOL_isSetUidRun())
+        mSession.mOsInterface->setLogDirectory(ZOL_System::dirname(getParams()->getTraceFile()));
     mSession.mOsInterface->setTracing(getParams()->isTracing(), "");
 }
 

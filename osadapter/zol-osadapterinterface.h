@@ -52,6 +52,9 @@ public:
     virtual void prepareGetPVfromASMidentifier() = 0;
     virtual ZOL_OnlyPointer<PhysicalDevice> getPVfromASMidentifier(
         const ZOL_CString& identifier) = 0;
+
+    // For the adapter's own log, before tracing is switched on.
+    virtual void setLogDirectory(const ZOL_CString&) {}
 };
 
 class ZOL_OsAdapterInterface::VolumeManager {

@@ -2,6 +2,7 @@
 
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-system.h"
+#include "library/base/zol-uidguard.h"
 #include "osadapter/zol-pythonmodules.h"
 #include "osadapter/zol-pythonosadapter-lists.h"
 
@@ -77,8 +78,10 @@ void ZOL_PythonOsAdapter::setTracing(bool tracing, const ZOL_CString& qualifier)
     ZOL_OPERATION(APPLICATION_MIN);
     mIsTracing = tracing;
     ZOL_TRACE_VALUE(APPLICATION_MIN, mIsTracing);
-    if (mIsTracing)
-        ZOL_PythonNqflog(mLogBaseDirectory, qualifier);
+    if (!mIsTracing)
+        return;
+    const ZOL_UidGuard asCaller = ZOL_UidGuard::effective(ZOL_System::getuid());
+    ZOL_PythonNqflog(mLogBaseDirectory, qualifier);
 }
 
 void ZOL_PythonOsAdapter::rescan() {

@@ -51,6 +51,9 @@ public:
     ZOL_OnlyPointer<Interface::PhysicalDevice> getPVfromASMidentifier(
         const ZOL_CString& identifier) override;
 
+    // Without it the framework's log goes to the install directory.
+    void setLogDirectory(const ZOL_CString& directory) override { mLogBaseDirectory = directory; }
+
     // Makes the framework known to the runtime and starts it.
     virtual ZOL_PythonModuleNqf initNqf();
 

@@ -130,6 +130,14 @@ ZOL_Descriptor ZOL_openDirectoryOf(const ZOL_CString& file) {
     return PathWalk(ZOL_System::dirname(ZOL_System::getFullPathName(file))).toDirectory();
 }
 
+bool ZOL_isRootsOwn(const ZOL_Descriptor& directory) {
+    struct stat status;
+    if (::fstat(directory.get(), &status) != 0 || status.st_uid != 0)
+        return false;
+    const mode_t othersMayWrite = status.st_gid == 0 ? S_IWOTH : S_IWGRP | S_IWOTH;
+    return (status.st_mode & othersMayWrite) == 0;
+}
+
 ZOL_FilePlace ZOL_findPlaceOf(const ZOL_CString& file) {
     return PathWalk(ZOL_System::getFullPathName(file)).toFile();
 }
@@ -151,7 +159,7 @@ ZOL_Descriptor ZOL_openOutput(const ZOL_FilePlace& place, int flags, mode_t mode
     struct stat status;
     if (::fstat(output.get(), &status) != 0 || !S_ISREG(status.st_mode))
         return output;
-    if (status.st_nlink > 1)
+    if (status.st_nlink > 1 && !(::getuid() == 0 && ZOL_isRootsOwn(place.directory)))
         errno = EPERM;
     else if (!(flags & O_TRUNC) || ::ftruncate(output.get(), 0) == 0)
         return output;

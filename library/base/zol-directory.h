@@ -26,6 +26,9 @@ std::vector<std::string> ZOL_namesIn(const ZOL_OpenDirectory& directory, const Z
 // a directory of his own. Without a valid descriptor errno tells why.
 ZOL_Descriptor ZOL_openDirectoryOf(const ZOL_CString& file);
 
+// Whether nobody but root can have put there what the directory holds.
+bool ZOL_isRootsOwn(const ZOL_Descriptor& directory);
+
 struct ZOL_FilePlace {
     ZOL_Descriptor directory;
     ZOL_CString name;
@@ -34,8 +37,8 @@ struct ZOL_FilePlace {
 // there is one yet or not.
 ZOL_FilePlace ZOL_findPlaceOf(const ZOL_CString& file);
 
-// Opens a file there for writing, but no link, no file that has a second name elsewhere and no pipe
-// without a reader. The flags are those of open.
+// Opens a file there for writing, but no link and no pipe without a reader. A second name that a
+// file has elsewhere is accepted only from root. The flags are those of open.
 ZOL_Descriptor ZOL_openOutput(const ZOL_CString& file, int flags, mode_t mode = 0666);
 ZOL_Descriptor ZOL_openOutput(const ZOL_FilePlace& place, int flags, mode_t mode = 0666);
 

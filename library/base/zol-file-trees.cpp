@@ -21,60 +21,18 @@ namespace {
 
 constexpr char SOURCE[] = "zol-file-trees";
 
-// Every directory and every link is expanded once, so cycles of links end.
-class Expansion {
-public:
-    Expansion(ZOL_File::Objects& objects, ZOL_File::RecursionType type)
-        : mObjects(objects), mType(type) {}
-
-    // The caller's own directories and links are expanded whatever the type says.
-    void start(const ZOL_CString& path, bool isLink) {
-        if (isLink)
-            mObjects.insert(path, modeOf(path));
-        const ZOL_CString fullPath = real(ZOL_File::fullPathname(path));
-        mFound[fullPath] = {isLink, true};
-        mWaiting.push_back(fullPath);
-    }
-
-    void run() {
-        ZOL_TRACE(APPLICATION_MIN, "cycle through all objects that need to be expanded");
-        for (size_t i = 0; i < mWaiting.size(); ++i) {
-            const ZOL_CString path = mWaiting[i];
-            ZOL_TRACE(APPLICATION_MAX, "process '" << path << "'");
-            if (mFound[path].isLink)
-                follow(path);
-            else
-                read(path);
-        }
-        ZOL_TRACE(APPLICATION_MIN, "all directories and links have been expanded");
-    }
-
-    // The starts come first.
-    ZOL_List<ZOL_CString> found(bool links) const {
-        ZOL_List<ZOL_CString> result;
-        for (bool starts : {true, false})
-            for (const auto& [path, kind] : mFound)
-                if (kind.isLink == links && kind.isStart == starts)
-                    result.append(path);
-        return result;
-    }
-
-private:
-    struct Kind {
-        bool isLink;
-        bool isStart;
-    };
-
+// What a recursion type says about single objects.
+struct Recursion {
     bool isDenied(int errorNumber) const {
-        return errorNumber == EACCES && (mType & ZOL_File::RECURSE_IGNORE_ACCESS_DENIED);
+        return errorNumber == EACCES && (type & ZOL_File::RECURSE_IGNORE_ACCESS_DENIED);
     }
     bool isDangling(int errorNumber) const {
         return (errorNumber == ENOENT || errorNumber == ENOTDIR || errorNumber == ENAMETOOLONG) &&
-               (mType & ZOL_File::RECURSE_IGNORE_DANGLING);
+               (type & ZOL_File::RECURSE_IGNORE_DANGLING);
     }
 
     ZOL_CString real(const ZOL_CString& path) const {
-        return mType & ZOL_File::RECURSE_REAL_PATHS ? ZOL_File::realpath(path, true) : path;
+        return type & ZOL_File::RECURSE_REAL_PATHS ? ZOL_File::realpath(path, true) : path;
     }
 
     // 0 for what may not be looked at.
@@ -87,42 +45,101 @@ private:
         return 0;
     }
 
-    void add(const ZOL_CString& path, unsigned int mode) {
-        mObjects.insert(path, mode);
+    ZOL_File::Status statusOf(unsigned int mode) const {
         const int wanted = S_ISLNK(mode)   ? ZOL_File::RECURSE_FOLLOW_LINKS
                            : S_ISDIR(mode) ? ZOL_File::RECURSE_SUBDIRECTORIES
                                            : 0;
-        if (mFound.try_emplace(path, Kind{S_ISLNK(mode), false}).second && (mType & wanted))
-            mWaiting.push_back(path);
+        return static_cast<ZOL_File::Status>(
+            (S_ISLNK(mode) ? ZOL_File::STATUS_LINK : ZOL_File::STATUS_DIRECTORY) |
+            (type & wanted ? 0 : ZOL_File::STATUS_PROCESSED));
     }
 
-    void read(const ZOL_CString& directory) {
-        ZOL_TRACE(APPLICATION_MIN, "ZOL_File::expandDirectory(" << directory << ")");
-        const ZOL_OpenDirectory open = ZOL_openDirectory(AT_FDCWD, directory.data());
-        if (!open && isDenied(errno))
-            return;
-        if (!open)
-            throw ZOL_FileIOException(directory, errno, ZOL_FileIOException::OPEN_FAILED);
-        mObjects.insert(directory, modeOf(directory));
-        for (const std::string& name : ZOL_namesIn(open, directory)) {
-            ZOL_TRACE_VALUE(APPLICATION_MAX, name);
-            const ZOL_CString path = real(ZOL_System::getFullPathName(name.c_str(), directory));
-            const unsigned int mode = modeOf(path);
-            if (!S_ISLNK(mode) && !S_ISDIR(mode)) {
-                mObjects.insert(path, mode);
-                continue;
-            }
+    const ZOL_File::RecursionType type;
+};
+
+bool isExpandable(unsigned int mode) {
+    return S_ISLNK(mode) || S_ISDIR(mode);
+}
+
+// Calls found with the path and the mode of the directory itself and of everything in it.
+template <class Found>
+void readDirectory(const ZOL_CString& directory, const Recursion& recursion, Found found) {
+    ZOL_TRACE(APPLICATION_MIN, "ZOL_File::expandDirectory(" << directory << ")");
+    const ZOL_OpenDirectory open = ZOL_openDirectory(AT_FDCWD, directory.data());
+    if (!open && recursion.isDenied(errno))
+        return;
+    if (!open)
+        throw ZOL_FileIOException(directory, errno, ZOL_FileIOException::OPEN_FAILED);
+    found(directory, recursion.modeOf(directory));
+    for (const std::string& name : ZOL_namesIn(open, directory)) {
+        ZOL_TRACE_VALUE(APPLICATION_MAX, name);
+        const ZOL_CString path =
+            recursion.real(ZOL_System::getFullPathName(name.c_str(), directory));
+        const unsigned int mode = recursion.modeOf(path);
+        if (isExpandable(mode))
             ZOL_TRACE(APPLICATION_MIN,
                       "item: " << path << " is a " << (S_ISLNK(mode) ? "link..." : "directory..."));
-            add(path, mode);
+        found(path, mode);
+    }
+}
+
+// Every directory and every link is expanded once, so cycles of links end.
+class Expansion {
+public:
+    Expansion(ZOL_File::Objects& objects, ZOL_File::RecursionType type)
+        : mObjects(objects), mRecursion{type} {}
+
+    // The caller's own directories and links are expanded whatever the type says.
+    void start(const ZOL_CString& path, bool isLink) {
+        if (isLink)
+            mObjects.insert(path, mRecursion.modeOf(path));
+        const ZOL_CString fullPath = mRecursion.real(ZOL_File::fullPathname(path));
+        mFound[fullPath] =
+            ZOL_File::STATUS_GIVEN | (isLink ? ZOL_File::STATUS_LINK : ZOL_File::STATUS_DIRECTORY);
+        mWaiting.push_back(fullPath);
+    }
+
+    void run() {
+        ZOL_TRACE(APPLICATION_MIN, "cycle through all objects that need to be expanded");
+        for (size_t i = 0; i < mWaiting.size(); ++i) {
+            const ZOL_CString path = mWaiting[i];
+            ZOL_TRACE(APPLICATION_MAX, "process '" << path << "'");
+            if (mFound[path] & ZOL_File::STATUS_LINK)
+                follow(path);
+            else
+                readDirectory(path, mRecursion, [&](const ZOL_CString& found, unsigned int mode) {
+                    if (isExpandable(mode))
+                        add(found, mode);
+                    else
+                        mObjects.insert(found, mode);
+                });
         }
+        ZOL_TRACE(APPLICATION_MIN, "all directories and links have been expanded");
+    }
+
+    // The starts come first.
+    ZOL_List<ZOL_CString> found(ZOL_File::Status kind) const {
+        ZOL_List<ZOL_CString> result;
+        for (const int given : {ZOL_File::STATUS_GIVEN + 0, 0})
+            for (const auto& [path, status] : mFound)
+                if ((status & kind) && (status & ZOL_File::STATUS_GIVEN) == given)
+                    result.append(path);
+        return result;
+    }
+
+private:
+    void add(const ZOL_CString& path, unsigned int mode) {
+        mObjects.insert(path, mode);
+        const ZOL_File::Status status = mRecursion.statusOf(mode);
+        if (mFound.try_emplace(path, status).second && !(status & ZOL_File::STATUS_PROCESSED))
+            mWaiting.push_back(path);
     }
 
     void follow(const ZOL_CString& link) {
         ZOL_TRACE(APPLICATION_MAX, " .. is a link");
         char text[PATH_MAX];
         const ssize_t length = ::readlink(link.data(), text, sizeof text);
-        if (length < 0 && isDenied(errno))
+        if (length < 0 && mRecursion.isDenied(errno))
             return;
         if (length < 0)
             throw ZOL_FileIOException(link, errno, ZOL_FileIOException::RESOLVE_FAILED);
@@ -135,18 +152,33 @@ private:
                           << (S_ISLNK(status.st_mode)   ? "as link"
                               : S_ISDIR(status.st_mode) ? "as directory"
                                                         : "to objects as processed directory"));
-            add(real(target), status.st_mode);
-        } else if (!isDenied(errno) && !isDangling(errno))
+            add(mRecursion.real(target), status.st_mode);
+        } else if (!mRecursion.isDenied(errno) && !mRecursion.isDangling(errno))
             throw ZOL_FileIOException(target, errno, ZOL_FileIOException::READ_FAILED);
     }
 
     ZOL_File::Objects& mObjects;
-    const ZOL_File::RecursionType mType;
-    std::map<ZOL_CString, Kind> mFound;
+    const Recursion mRecursion;
+    std::map<ZOL_CString, int> mFound;
     std::vector<ZOL_CString> mWaiting;
 };
 
 }  // namespace
+
+bool ZOL_File::expandDirectory(const ZOL_CString& directory, Objects& objects, Statuses& statuses,
+                               RecursionType type) {
+    ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
+    bool hasAdded = false;
+    const Recursion recursion{type};
+    readDirectory(directory, recursion, [&](const ZOL_CString& path, unsigned int mode) {
+        objects.insert(path, mode);
+        if (!isExpandable(mode) || statuses.contains(path))
+            return;
+        statuses.insert(path, recursion.statusOf(mode));
+        hasAdded = true;
+    });
+    return hasAdded;
+}
 
 void ZOL_File::expandDirectories(Objects& objects, ZOL_List<ZOL_CString>& directories,
                                  ZOL_List<ZOL_CString>& links, RecursionType type) {
@@ -166,8 +198,8 @@ void ZOL_File::expandDirectories(Objects& objects, ZOL_List<ZOL_CString>& direct
     while (link())
         expansion.start(link.key(), true);
     expansion.run();
-    links = expansion.found(true);
-    directories = expansion.found(false);
+    links = expansion.found(STATUS_LINK);
+    directories = expansion.found(STATUS_DIRECTORY);
 }
 
 bool ZOL_File::changeOwnerOfDirectories(ZOL_List<ZOL_CString>& paths, unsigned int userid,
@@ -180,26 +212,31 @@ bool ZOL_File::changeOwnerOfDirectories(ZOL_List<ZOL_CString>& paths, unsigned i
         throw ZOL_Exception(
             ZOL_NlsWrapper_getMessage(6910, "HVT6910E", 0, EPERM, zol_errno_text(EPERM).data()));
     ZOL_TRACE(APPLICATION_MIN, "chown files to : " << userid << ":" << groupid);
-    ZOL_List<ZOL_CString> directories;
+    ZOL_List<ZOL_CString> starts;
+    std::vector<ZOL_CString> others;
     const auto giveAway = [&](const ZOL_TreeObject& object) {
-        if (S_ISDIR(object.mode))
-            directories.append(object.path);
         if (S_ISLNK(object.mode))
             return;
         ZOL_TRACE(APPLICATION_MIN, "chown file: " << object.path);
         if (::fchownat(object.directory, object.name, userid, groupid, AT_SYMLINK_NOFOLLOW) != 0)
             throw ZOL_FileIOException(object.path, errno, ZOL_FileIOException::WRITE_FAILED);
+        if (S_ISDIR(object.mode) && object.directory != AT_FDCWD)
+            others.push_back(fullPathname(object.path));
     };
     ZOL_UnsafeCollectionIterator<ZOL_CString> start(paths);
     while (start()) {
         const ZOL_CString path = fullPathname(start.key());
-        const mode_t type = symLink(path).isNull() ? S_IFDIR : S_IFLNK;
+        const bool isLink = !symLink(path).isNull();
+        starts.append(path);
         if (recursive)
-            ZOL_walkTree(path, giveAway);
+            ZOL_walkTree(isLink ? path + "/." : path, giveAway);
         else
-            giveAway({AT_FDCWD, path.data(), path, type});
+            giveAway({AT_FDCWD, path.data(), path, isLink ? mode_t{S_IFLNK} : mode_t{S_IFDIR}});
     }
-    if (recursive)
-        paths = directories;
+    if (!recursive)
+        return true;
+    for (const ZOL_CString& directory : others)
+        starts.append(directory);
+    paths = starts;
     return true;
 }

@@ -34,8 +34,12 @@ public:
         RECURSE_REAL_PATHS = 16
     };
 
+    // What an expansion knows of a directory or a link.
+    enum Status { STATUS_PROCESSED = 1, STATUS_LINK = 2, STATUS_DIRECTORY = 4, STATUS_GIVEN = 8 };
+
     // From a path to its mode bits, as lstat tells them.
     using Objects = ZOL_HashSet<ZOL_CString, unsigned int, ZOL_ValHash<ZOL_CString>>;
+    using Statuses = ZOL_HashSet<ZOL_CString, Status, ZOL_ValHash<ZOL_CString>>;
 
     ZOL_File() = default;
     // The mode is that of fopen. With syncOnClose the data are on disk when close returns.
@@ -133,7 +137,13 @@ public:
     // return they hold all directories and all links found.
     static void expandDirectories(Objects& objects, ZOL_List<ZOL_CString>& directories,
                                   ZOL_List<ZOL_CString>& links, RecursionType type);
-    // Leaves links alone. With recursive the list holds all directories of the trees afterwards.
+    // Reads one directory for the product's other programs, which expand trees in their own order.
+    // Directories and links that are not in statuses yet are added to it; the result is whether
+    // there were any.
+    static bool expandDirectory(const ZOL_CString& directory, Objects& objects, Statuses& statuses,
+                                RecursionType type);
+    // Leaves links alone, but for the start of a tree. With recursive the list holds all
+    // directories of the trees afterwards, the starts first.
     static bool changeOwnerOfDirectories(ZOL_List<ZOL_CString>& paths, unsigned int userid,
                                          unsigned int groupid, bool recursive);
 

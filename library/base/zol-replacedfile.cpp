@@ -25,7 +25,7 @@ ZOL_CString newName() {
 }  // namespace
 
 ZOL_ReplacedFile::ZOL_ReplacedFile(const ZOL_CString& path, mode_t newMode)
-    : mPlace(ZOL_findPlaceOf(path)), mNewName(newName()) {
+    : mPlace(ZOL_findPlaceOf(path)), mNewPath(mPlace.directory.path() + "/" + newName()) {
     ZOL_OPERATION(APPLICATION_MIN);
     if (!mPlace.directory.isValid())
         throw ZOL_FileIOException(path, errno, ZOL_FileIOException::OPEN_FAILED);
@@ -41,19 +41,19 @@ ZOL_ReplacedFile::ZOL_ReplacedFile(const ZOL_CString& path, mode_t newMode)
 }
 
 ZOL_ReplacedFile::~ZOL_ReplacedFile() {
-    if (mHasNewName)
-        ::unlinkat(mPlace.directory.get(), mNewName.data(), 0);
+    if (mRemoval)
+        ::unlink(mNewPath.data());
 }
 
 ZOL_Descriptor ZOL_ReplacedFile::create(mode_t mode) {
-    const int directory = mPlace.directory.get();
-    ZOL_Descriptor file(::openat(directory, ".", O_TMPFILE | O_WRONLY | O_CLOEXEC, mode));
+    constexpr int NAMELESS = O_TMPFILE | O_WRONLY | O_CLOEXEC;
+    ZOL_Descriptor file(::openat(mPlace.directory.get(), ".", NAMELESS, mode));
     if (file.isValid())
         return file;
-    ::unlinkat(directory, mNewName.data(), 0);
-    constexpr int NEW = O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC;
-    file = ZOL_Descriptor(::openat(directory, mNewName.data(), NEW, mode));
-    mHasNewName = file.isValid();
+    ::unlink(mNewPath.data());
+    file = ZOL_Descriptor(::open(mNewPath.data(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode));
+    if (file.isValid())
+        mRemoval.emplace(mNewPath);
     return file;
 }
 
@@ -70,12 +70,10 @@ ZOL_Descriptor ZOL_ReplacedFile::createLike(const struct stat& old) {
 }
 
 void ZOL_ReplacedFile::nameNewFile() {
-    const int directory = mPlace.directory.get();
     const ZOL_CString file = "/proc/self/fd/" + ZOL_System::toCString(::fileno(stream()));
-    ::unlinkat(directory, mNewName.data(), 0);
-    mHasNewName =
-        ::linkat(AT_FDCWD, file.data(), directory, mNewName.data(), AT_SYMLINK_FOLLOW) == 0;
-    if (!mHasNewName)
+    ::unlink(mNewPath.data());
+    mRemoval.emplace(mNewPath);
+    if (::linkat(AT_FDCWD, file.data(), AT_FDCWD, mNewPath.data(), AT_SYMLINK_FOLLOW) != 0)
         throw ZOL_FileIOException(getFileName(), errno, ZOL_FileIOException::WRITE_FAILED);
 }
 
@@ -84,11 +82,11 @@ void ZOL_ReplacedFile::close() {
         return ZOL_File::close();
     const bool isComplete = std::ferror(stream()) == 0;
     sync();
-    if (!mHasNewName)
+    if (!mRemoval)
         nameNewFile();
     ZOL_File::close();
-    const int directory = mPlace.directory.get();
-    if (!isComplete || ::renameat(directory, mNewName.data(), directory, mPlace.name.data()) != 0)
+    if (!isComplete ||
+        ::renameat(AT_FDCWD, mNewPath.data(), mPlace.directory.get(), mPlace.name.data()) != 0)
         throw ZOL_FileIOException(getFileName(), errno, ZOL_FileIOException::WRITE_FAILED);
-    mHasNewName = false;
+    mRemoval.reset();
 }

@@ -11,8 +11,11 @@
 // whose directory or owner the process may not change.
 #pragma once
 
+#include <optional>
+
 #include "library/base/zol-directory.h"
 #include "library/base/zol-file.h"
+#include "library/base/zol-removedonsignal.h"
 
 class ZOL_ReplacedFile : public ZOL_File {
 public:
@@ -30,8 +33,9 @@ private:
     void nameNewFile();
 
     const ZOL_FilePlace mPlace;
-    const ZOL_CString mNewName;
+    const ZOL_CString mNewPath;
     bool mIsReplaced = true;
-    // Most file systems need none before the end: nothing is left then when the process is killed.
-    bool mHasNewName = false;
+    // There while the new file has a name. Most file systems need none before the end: nothing is
+    // left then when the process is killed.
+    std::optional<ZOL_RemovedOnSignal> mRemoval;
 };

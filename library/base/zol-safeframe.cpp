@@ -14,6 +14,7 @@
 #include <vector>
 
 #include "library/base/zol-descriptor.h"
+#include "library/base/zol-directory.h"
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-file.h"
 #include "library/base/zol-system.h"
@@ -75,12 +76,9 @@ void takeGroups(const ZOL_CString& user) {
 
 // A directory in which nobody but root can have put the running program.
 bool isInstalledIn(const ZOL_Descriptor& directory, const ZOL_CString& name) {
-    struct stat status, started, found;
-    if (::fstat(directory.get(), &status) != 0 || ::stat("/proc/self/exe", &started) != 0 ||
-        ::fstatat(directory.get(), name.data(), &found, AT_SYMLINK_NOFOLLOW) != 0)
-        return false;
-    const mode_t othersMayWrite = status.st_gid == 0 ? S_IWOTH : S_IWGRP | S_IWOTH;
-    return status.st_uid == 0 && (status.st_mode & othersMayWrite) == 0 &&
+    struct stat started, found;
+    return ZOL_isRootsOwn(directory) && ::stat("/proc/self/exe", &started) == 0 &&
+           ::fstatat(directory.get(), name.data(), &found, AT_SYMLINK_NOFOLLOW) == 0 &&
            found.st_dev == started.st_dev && found.st_ino == started.st_ino;
 }
 

@@ -24,6 +24,7 @@ ZOL_TemporaryFile::ZOL_TemporaryFile() {
     } catch (const ZOL_FileIOException&) {
         throw ZOL_InstantiationException(L"ZOL_TemporaryFile", SOURCE, __LINE__);
     }
+    mRemoval.emplace(getFileName());
     const ZOL_CString tmpFileName = getFileName();
     ZOL_TRACE_VALUE(APPLICATION_MIN, tmpFileName.data());
     ZOL_TRACE(APPLICATION_MIN,
@@ -32,8 +33,8 @@ ZOL_TemporaryFile::ZOL_TemporaryFile() {
 
 ZOL_TemporaryFile::~ZOL_TemporaryFile() {
     const ZOL_StackTraceMark::Ignorator ignorator;
-    ZOL_TRACE(APPLICATION_MIN, "removeOnDelete=" << mRemoveOnDelete);
-    if (!mRemoveOnDelete)
+    ZOL_TRACE(APPLICATION_MIN, "removeOnDelete=" << mRemoval.has_value());
+    if (!mRemoval)
         return;
     ZOL_TRACE(APPLICATION_MIN, "removing " << getFileName());
     ::unlink(getFileName().data());

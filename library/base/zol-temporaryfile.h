@@ -9,7 +9,10 @@
 // Other processes see the whole content only after close, which raises when it was not written.
 #pragma once
 
+#include <optional>
+
 #include "library/base/zol-file.h"
+#include "library/base/zol-removedonsignal.h"
 
 class ZOL_TemporaryFile {
 public:
@@ -29,9 +32,10 @@ public:
     void close() { mFile.close(); }
 
     // Leaves the file to whoever knows its name.
-    void keep() { mRemoveOnDelete = false; }
+    void keep() { mRemoval.reset(); }
 
 private:
-    bool mRemoveOnDelete = true;
     ZOL_File mFile;
+    // None when the file stays.
+    std::optional<ZOL_RemovedOnSignal> mRemoval;
 };

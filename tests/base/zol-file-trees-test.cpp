@@ -81,6 +81,19 @@ TEST_F(FileTrees, areExpandedAsFarAsAsked) {
     EXPECT_EQ(found.links, links);
 }
 
+TEST_F(FileTrees, areReadOneDirectoryAtATime) {
+    ZOL_File::Objects objects;
+    ZOL_File::Statuses statuses;
+    const auto type = ZOL_File::RecursionType(ZOL_File::RECURSE_SUBDIRECTORIES);
+    EXPECT_TRUE(ZOL_File::expandDirectory(path("tree"), objects, statuses, type));
+    EXPECT_EQ(objects.entries(), 5u);
+    EXPECT_EQ(statuses.entries(), 4u);
+    EXPECT_EQ(*statuses.peekValue(path("tree/directory")), ZOL_File::STATUS_DIRECTORY);
+    EXPECT_EQ(*statuses.peekValue(path("tree/link")),
+              ZOL_File::STATUS_LINK | ZOL_File::STATUS_PROCESSED);
+    EXPECT_FALSE(ZOL_File::expandDirectory(path("tree"), objects, statuses, type));
+}
+
 TEST_F(FileTrees, tellWhatCannotBeExpanded) {
     EXPECT_TRUE(raises("PXL4008E", path("missing").data(), [&] { expand("missing", 0); }));
     std::filesystem::create_symlink("nowhere", mDirectory / "tree/dangling");
@@ -94,10 +107,11 @@ TEST_F(FileTrees, tellWhatCannotBeExpanded) {
 TEST_F(FileTrees, areGivenAwayWithoutTheTargetsOfLinks) {
     if (geteuid() != 0)
         GTEST_SKIP() << "needs root";
-    const auto giveAway = [&](unsigned int owner, bool recursive) {
+    const auto giveAway = [&](unsigned int owner, bool recursive, const char* start = "tree") {
         ZOL_List<ZOL_CString> paths;
-        paths.append(path("tree"));
+        paths.append(path(start));
         ZOL_File::changeOwnerOfDirectories(paths, owner, owner, recursive);
+        EXPECT_EQ(relative(paths.first()), start);
         return relative(paths);
     };
     const auto ownerOf = [&](const char* name) { return ZOL_File::getUserid(path(name)); };
@@ -114,6 +128,12 @@ TEST_F(FileTrees, areGivenAwayWithoutTheTargetsOfLinks) {
         EXPECT_EQ(ownerOf(name), 1700u) << name;
     EXPECT_EQ(ownerOf("outside"), 0u);
     EXPECT_EQ(ownerOf("outside/file"), 0u);
+
+    // But the caller may name the tree by a link.
+    std::filesystem::create_symlink("tree", mDirectory / "name");
+    EXPECT_EQ(giveAway(1800, true, "name"), Names({"name", "name/directory"}));
+    for (const char* name : {"tree", "tree/directory/file"})
+        EXPECT_EQ(ownerOf(name), 1800u) << name;
 
     ASSERT_EQ(setresuid(1500, 1500, 0), 0);
     EXPECT_TRUE(raises("PXL6910E", "", [&] { giveAway(1500, true); }));

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
+#include <csignal>
 #include <optional>
 
 #include "library/base/zol-exceptionfamily.h"
@@ -54,6 +55,24 @@ TEST(TemporaryFile, goesWithTheObjectUnlessItIsKept) {
         file.reset();
         EXPECT_EQ(std::filesystem::remove(name.data()), isKept);
     }
+}
+
+TEST(TemporaryFile, outlivesNoProcessThatASignalEnds) {
+    const ScratchDirectory directory;
+    const Environment environment{{"TMPDIR", directory.path().c_str()}};
+    const auto endBy = [](int signal) {
+        ZOL_RemovedOnSignal::begin();
+        const ZOL_TemporaryFile removed;
+        ZOL_TemporaryFile kept;
+        kept.keep();
+        raise(signal);
+        _exit(0);
+    };
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP})
+        EXPECT_EXIT(endBy(signal), testing::KilledBySignal(signal), "");
+    // As under nohup.
+    EXPECT_EXIT((std::signal(SIGHUP, SIG_IGN), endBy(SIGHUP)), testing::ExitedWithCode(0), "");
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(directory.path()), {}), 3 + 2);
 }
 
 }  // namespace

@@ -198,6 +198,7 @@ TEST_F(Hostreadybin, aRecursiveRunGoesOnWithTheTraceOfItsParent) {
 TEST_F(Hostreadybin, writesIntoNoFileOfSomebodyElse) {
     if (geteuid() != 0)
         GTEST_SKIP() << "needs root";
+    chmod(".", 01777);
     writeFile("other", "precious");
     chown("other", 4711, 4711);
     std::filesystem::create_symlink("other", "link");
@@ -223,6 +224,27 @@ TEST_F(Hostreadybin, writesIntoNoFileOfSomebodyElse) {
     EXPECT_EQ(status("other").st_uid, 4711u);
     EXPECT_EQ(status("root").st_uid, 0u);
     EXPECT_FALSE(std::filesystem::exists("new"));
+}
+
+// Only root can have put it there: his own link, a second name, or the log of another database.
+TEST_F(Hostreadybin, writesToWhateverLiesWhereOnlyRootWrites) {
+    if (geteuid() != 0)
+        GTEST_SKIP() << "needs root";
+    writeFile("log", "old");
+    chown("log", 4711, 4711);
+    std::filesystem::create_symlink("log", "link");
+    std::filesystem::create_hard_link("log", "second-name");
+    for (const std::string name : {"log", "link", "second-name"}) {
+        EXPECT_EQ(hostreadybin("-f print_start_message -u nobody -l " + name).exitCode, 0) << name;
+        EXPECT_THAT(readFile("log"), StartsWith("hostreadybin: "));
+        EXPECT_EQ(status("log").st_uid, NOBODY);
+        writeFile("log", "old");
+    }
+}
+
+TEST_F(Hostreadybin, putsNothingBesideADevice) {
+    EXPECT_EQ(hostreadybin("-f print_start_message -u root -l /dev/null").exitCode, 0);
+    EXPECT_FALSE(std::filesystem::exists("/dev/nullXML"));
 }
 
 // The user may start the program with the rights of root.

@@ -242,6 +242,15 @@ TEST_F(Kv7Database, putsNothingIntoADirectoryOfRootForItsOwner) {
     fs::remove_all("/home/root/open");
 }
 
+// Each traced run leaves files; the program's own directory must not fill up.
+TEST_F(Kv7Database, tracesForItsOwnerAmongHisFiles) {
+    describe(ONE_PARTITION);
+    runCommand(
+        "su - kv7prd -c '/home/hostready/hostreadybin -t -u kv7prd -l ~/log -f get_fs_type'");
+    EXPECT_FALSE(fs::exists("/home/hostready/logs"));
+    EXPECT_TRUE(fs::exists("/home/kv7prd/logs"));
+}
+
 // A process that he leaves behind would read passwords.
 TEST_F(Kv7Database, keepsItsOwnerFromTheTerminalOfRoot) {
     describe(ONE_PARTITION);
