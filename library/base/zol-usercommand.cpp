@@ -1,5 +1,6 @@
 #include "library/base/zol-usercommand.h"
 
+#include <fcntl.h>
 #include <sys/stat.h>
 
 #include <cerrno>
@@ -15,6 +16,7 @@
 #include "library/base/zol-systemextended.h"
 #include "library/base/zol-temporaryfile.h"
 #include "library/base/zol-trustedfile.h"
+#include "library/base/zol-uidguard.h"
 
 namespace {
 
@@ -49,6 +51,18 @@ public:
         if (fchown(mDescriptor.get(), uid, ZOL_System::getGroupID(uid)) != 0)
             throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6910, "HVT6910E", static_cast<int>(uid),
                                                           errno, zol_errno_text(errno).data()));
+    }
+
+    // Many tools do not notice that the disk is full, and their output is cut without a word: where
+    // the file would need its next block, which its owner does not get.
+    void requireRoom() const {
+        struct stat status;
+        require(fstat(mDescriptor.get(), &status));
+        const ZOL_UidGuard asOwner = ZOL_UidGuard::effective(status.st_uid);
+        const ZOL_Descriptor file(open(path().data(), O_WRONLY | O_CLOEXEC));
+        if (fallocate(file.get(), FALLOC_FL_KEEP_SIZE, status.st_size, 1) != 0 &&
+            (errno == ENOSPC || errno == EDQUOT))
+            throw ZOL_FileIOException(mName, errno, ZOL_FileIOException::WRITE_FAILED);
     }
 
     const ZOL_CString& name() const { return mName; }
@@ -115,6 +129,7 @@ int ZOL_UserCommand::run(const OutputFile& file) {
     const int returnCode = ZOL_System::executeCommandLine(
         ZOL_System::getSysCmdPrefix(mUser) + ZOL_shellQuoted(start) + " 2>&1", mLoginOutput);
     ZOL_DefaultTrace::addFileToTrace(file.name(), file.path());
+    file.requireRoom();
     return returnCode;
 }
 

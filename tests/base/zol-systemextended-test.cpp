@@ -113,6 +113,10 @@ TEST_F(SystemExtended, cutsTheOutputAtTheMarker) {
     EXPECT_THROW(run("printf START", "", false, "START"), ZOL_IllegalAccessException);
 }
 
+TEST_F(SystemExtended, takesNoOutputThatTheFullDiskHasCut) {
+    EXPECT_THROW(run("sh -c 'yes | head -c 300000; true'", "alice"), ZOL_FileIOException);
+}
+
 TEST_F(SystemExtended, readsNothingThatTheUserPutsInPlaceOfTheOutput) {
     const TraceCapture trace(ALL);
     const ZOL_CString exchange = "file=$(readlink /proc/$$/fd/2) && ln -sf /etc/shadow $file";

@@ -191,6 +191,7 @@ TEST_F(PrereqHtmlReportGenerator, writesOnlyWhatItsCallerMayWrite) {
 
 // The directory may be one of the database owner, and root writes the report.
 TEST_F(PrereqHtmlReportGenerator, writesToNoFileBehindALink) {
+    chmod(mDirectory.path().c_str(), 0777);
     writeFile(mDirectory / "other", "precious");
     const std::string report = mDirectory / "result.html";
     for (const auto link : {symlink, ::link}) {
