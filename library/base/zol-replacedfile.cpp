@@ -26,9 +26,9 @@ ZOL_CString newName() {
 
 ZOL_ReplacedFile::ZOL_ReplacedFile(const ZOL_CString& path, mode_t newMode)
     : mPlace(ZOL_findPlaceOf(path)), mNewPath(mPlace.directory.path() + "/" + newName()) {
-    ZOL_OPERATION(APPLICATION_MIN);
     if (!mPlace.directory.isValid())
         throw ZOL_FileIOException(path, errno, ZOL_FileIOException::OPEN_FAILED);
+    ZOL_OPERATION(APPLICATION_MIN);
     struct stat old;
     const bool exists =
         ::fstatat(mPlace.directory.get(), mPlace.name.data(), &old, AT_SYMLINK_NOFOLLOW) == 0;
