@@ -4,7 +4,6 @@
 #include <sys/stat.h>
 
 #include <cerrno>
-#include <utility>
 
 #include "collectors/zol-checkercmdline.h"
 #include "library/base/zol-directory.h"
@@ -26,7 +25,11 @@ bool isForRootAlone(const ZOL_Descriptor& directory) {
 
 ZOL_FilePlace placeOf(const ZOL_CString& path) {
     ZOL_FilePlace place = {ZOL_openDirectoryOf(path), ZOL_System::basename(path, "")};
-    return isForRootAlone(place.directory) ? ZOL_findPlaceOf(path) : std::move(place);
+    if (place.directory.isValid() && isForRootAlone(place.directory))
+        place = ZOL_findPlaceOf(path);
+    if (!place.directory.isValid())
+        throw ZOL_FileIOException(path, errno, ZOL_FileIOException::OPEN_FAILED);
+    return place;
 }
 
 // In /tmp the system may keep root from opening a file of somebody else with the request to create
@@ -52,8 +55,9 @@ ZOL_Descriptor ZOL_openLog(const ZOL_CString& path, const ZOL_CheckerCmdline& pa
     ZOL_OPERATION(APPLICATION_MIN);
     const ZOL_UidGuard asCaller = ZOL_UidGuard::effective(ZOL_System::getuid());
     const ZOL_FilePlace place = placeOf(path);
+    const ZOL_TrustRule rule = ruleFor(place, params);
     ZOL_Descriptor log = openOrCreate(place);
-    if (!ZOL_isTrusted(log, ruleFor(place, params)))
+    if (!ZOL_isTrusted(log, rule))
         throw ZOL_FileIOException(path, errno, ZOL_FileIOException::OPEN_FAILED);
     return log;
 }

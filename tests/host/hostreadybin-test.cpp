@@ -213,6 +213,7 @@ TEST_F(Hostreadybin, writesIntoNoFileOfSomebodyElse) {
         const Result start = hostreadybin("-f print_start_message -u nobody -l " + log);
         EXPECT_THAT(start.output, StartsWith("PXL4008E "));
         EXPECT_THAT(start.output, HasSubstr("/" + log));
+        EXPECT_THAT(start.output, Not(HasSubstr("(Success)")));
         EXPECT_THAT(start.output, EndsWith("\nERROR\n"));
         EXPECT_EQ(start.exitCode, 2);
         const Result check = hostreadybin("-f same_storage_device_warn -u nobody -l " + log);
