@@ -82,7 +82,8 @@ public:
     virtual ZOL_CString createDefaultValueString(ZOL_CString key, int instance, bool& computed);
     // Writes the keywords of these groups. One that is not set becomes a comment with its default,
     // unless it is advanced or stands in noDefaultLines. A keyword without the value that it needs
-    // becomes a warning, and ZOL_IllegalStateException follows when all is written.
+    // becomes a warning, and ZOL_IllegalStateException follows when all is written. Into a
+    // ZOL_ReplacedFile a profile is saved whole or not at all.
     virtual void saveProfile(ZOL_File& file, KeywordType type, const Values& noDefaultLines);
 
     // Takes the defaults over.

@@ -43,11 +43,6 @@ void ZOL_Profile::Parser::parse(ZOL_Profile&) {
     throw ZOL_IllegalAccessException(SOURCE, __LINE__);
 }
 
-void ZOL_Profile::Parser::init() {
-    mState = NORMAL;
-    mIsContinued = false;
-}
-
 bool ZOL_Profile::Parser::parseLine(const ZOL_CString& line, ZOL_List<ZOL_CString>& words) {
     return parseLine(std::string_view(line.asConstData(), line.length()), words);
 }
@@ -55,9 +50,9 @@ bool ZOL_Profile::Parser::parseLine(const ZOL_CString& line, ZOL_List<ZOL_CStrin
 bool ZOL_Profile::Parser::parseLine(std::string_view rest, ZOL_List<ZOL_CString>& words) {
     if (!mIsContinued)
         words.clear();
-    while (!rest.empty() && scan(rest, words)) {
+    while (!rest.empty() && takePart(rest, words)) {
     }
-    mIsContinued = mState == ESCAPED || mState == ESCAPED_IN_QUOTES;
+    mIsContinued = isEscaped();
     if (!mIsContinued)
         endWord(words);
     // A quote that is still open ends with the line, unless the line goes on.
@@ -65,48 +60,37 @@ bool ZOL_Profile::Parser::parseLine(std::string_view rest, ZOL_List<ZOL_CString>
     return mIsContinued;
 }
 
-// Takes the next character, or a run of plain ones. False when a comment ends the line.
-bool ZOL_Profile::Parser::scan(std::string_view& rest, ZOL_List<ZOL_CString>& words) {
-    const bool isQuoted = mState == QUOTED || mState == ESCAPED_IN_QUOTES;
-    if (mState == ESCAPED || mState == ESCAPED_IN_QUOTES) {
-        mState = isQuoted ? QUOTED : NORMAL;
-        const std::string_view escapable = isQuoted ? "\"\\" : "\"#\\";
-        if (escapable.find(rest.front()) == rest.npos) {
-            mWord += '\\';
-            return true;
-        }
+// A backslash that takes nothing for what it is stands for itself.
+void ZOL_Profile::Parser::takeEscaped(std::string_view& rest) {
+    const std::string_view escapable = isQuoted() ? "\"\\" : "\"#\\";
+    mState = isQuoted() ? QUOTED : NORMAL;
+    if (escapable.find(rest.front()) == rest.npos) {
+        mWord += '\\';
+    } else {
         mWord += rest.front();
         rest.remove_prefix(1);
-        return true;
     }
+}
 
-    const std::string_view plain = plainPart(rest, isQuoted);
+// False when a comment ends the line.
+bool ZOL_Profile::Parser::takePart(std::string_view& rest, ZOL_List<ZOL_CString>& words) {
+    if (isEscaped())
+        takeEscaped(rest);
+    const std::string_view plain = plainPart(rest, isQuoted());
     mWord += plain;
     rest.remove_prefix(plain.size());
     if (rest.empty())
         return true;
+
     const char special = rest.front();
     rest.remove_prefix(1);
     if (special == '\\')
-        mState = isQuoted ? ESCAPED_IN_QUOTES : ESCAPED;
+        mState = isQuoted() ? ESCAPED_IN_QUOTES : ESCAPED;
     else if (special == '"')
-        mState = isQuoted ? NORMAL : QUOTED;
+        mState = isQuoted() ? NORMAL : QUOTED;
     else
         endWord(words);
     return special != '#';
-}
-
-void ZOL_Profile::Parser::endWord(ZOL_List<ZOL_CString>& words) {
-    if (!mWord.empty())
-        words.append(ZOL_CString(mWord.data(), mWord.size()));
-    mWord.clear();
-}
-
-void ZOL_Profile::Parser::exit(ZOL_List<ZOL_CString>& words) {
-    if (mIsContinued)
-        endWord(words);
-    else
-        words.clear();
 }
 
 ZOL_Profile::StandardParser::StandardParser(ZOL_CString fileName) {

@@ -11,38 +11,27 @@
 // next one; elsewhere it is a character like others. A word made of quotes alone is none.
 #pragma once
 
-#include <string>
 #include <string_view>
 
 #include "profile/zol-profile.h"
+#include "profile/zol-wordparser.h"
 
 // Cuts lines into words.
-class ZOL_Profile::Parser {
+class ZOL_Profile::Parser : public ZOL_WordParser {
 public:
     virtual ~Parser() noexcept(false) {}
     // Here it only raises ZOL_IllegalAccessException.
     virtual void parse(ZOL_Profile& profile);
 
-    // Before the first line of a text.
-    void init();
     // True while the statement goes on in the next line, which adds its words to the list.
     bool parseLine(const ZOL_CString& line, ZOL_List<ZOL_CString>& words);
-    // At the end of the text: the list is empty afterwards unless a statement was not finished.
-    void exit(ZOL_List<ZOL_CString>& words);
 
 protected:
     bool parseLine(std::string_view line, ZOL_List<ZOL_CString>& words);
 
 private:
-    enum State { NORMAL, ESCAPED, QUOTED, ESCAPED_IN_QUOTES };
-
-    bool scan(std::string_view& rest, ZOL_List<ZOL_CString>& words);
-    void endWord(ZOL_List<ZOL_CString>& words);
-
-    State mState = NORMAL;
-    // The word that the last line left unfinished.
-    std::string mWord;
-    bool mIsContinued = false;
+    void takeEscaped(std::string_view& rest);
+    bool takePart(std::string_view& rest, ZOL_List<ZOL_CString>& words);
 };
 
 class ZOL_Profile::StandardParser : public Parser {

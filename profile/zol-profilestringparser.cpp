@@ -39,17 +39,12 @@ void addStatement(const ZOL_CString& text, ZOL_List<ZOL_CString>& words,
 
 }  // namespace
 
-void ZOL_Profile::StringParser::init() {
-    mState = NORMAL;
-    mIsContinued = false;
-}
-
 bool ZOL_Profile::StringParser::parseLine(const ZOL_CString& piece, ZOL_List<ZOL_CString>& words) {
     if (!mIsContinued)
         words.clear();
     for (char c : std::string_view(piece.asConstData(), piece.length()))
         take(c, words);
-    mIsContinued = mState == QUOTED || mState == ESCAPED_IN_QUOTES;
+    mIsContinued = isQuoted();
     if (!mIsContinued) {
         endWord(words);
         mState = NORMAL;
@@ -58,37 +53,23 @@ bool ZOL_Profile::StringParser::parseLine(const ZOL_CString& piece, ZOL_List<ZOL
 }
 
 void ZOL_Profile::StringParser::take(char c, ZOL_List<ZOL_CString>& words) {
-    const bool isQuoted = mState == QUOTED || mState == ESCAPED_IN_QUOTES;
-    if (mState == ESCAPED || mState == ESCAPED_IN_QUOTES) {
-        if (!contains(isQuoted ? mCharacters.escapedInQuotes : mCharacters.escaped, c))
+    if (isEscaped()) {
+        if (!contains(isQuoted() ? mCharacters.escapedInQuotes : mCharacters.escaped, c))
             mWord += '\\';
         mWord += c;
-        mState = isQuoted ? QUOTED : NORMAL;
+        mState = isQuoted() ? QUOTED : NORMAL;
     } else if (contains(mCharacters.escapes, c)) {
-        mState = isQuoted ? ESCAPED_IN_QUOTES : ESCAPED;
-    } else if (isQuoted && c == mOpenQuote) {
+        mState = isQuoted() ? ESCAPED_IN_QUOTES : ESCAPED;
+    } else if (isQuoted() && c == mOpenQuote) {
         mState = NORMAL;
-    } else if (!isQuoted && contains(mCharacters.quotes, c)) {
+    } else if (!isQuoted() && contains(mCharacters.quotes, c)) {
         mState = QUOTED;
         mOpenQuote = c;
-    } else if (!isQuoted && contains(mCharacters.separators, c)) {
+    } else if (!isQuoted() && contains(mCharacters.separators, c)) {
         endWord(words);
     } else {
         mWord += c;
     }
-}
-
-void ZOL_Profile::StringParser::endWord(ZOL_List<ZOL_CString>& words) {
-    if (!mWord.empty())
-        words.append(ZOL_CString(mWord.data(), mWord.size()));
-    mWord.clear();
-}
-
-void ZOL_Profile::StringParser::exit(ZOL_List<ZOL_CString>& words) {
-    if (mIsContinued)
-        endWord(words);
-    else
-        words.clear();
 }
 
 ZOL_Profile::StandardStringParser::StandardStringParser(ZOL_CString text)

@@ -6,13 +6,12 @@
 // value gets "YES".
 #pragma once
 
-#include <string>
-
 #include "library/base/zol-hashmap.h"
 #include "profile/zol-profile.h"
+#include "profile/zol-wordparser.h"
 
 // Cuts texts into words; a derived class chooses the characters.
-class ZOL_Profile::StringParser {
+class ZOL_Profile::StringParser : public ZOL_WordParser {
 public:
     using ProfileMap = ZOL_HashMap<ZOL_CString, ZOL_Profile*>;
     using KeywordMap = ZOL_HashMap<ZOL_CString, ZOL_CString>;
@@ -20,10 +19,8 @@ public:
     virtual void parse(ProfileMap profiles, KeywordMap keywords) = 0;
     virtual ~StringParser() noexcept(false) {}
 
-    // As those of ZOL_Profile::Parser. Only an open quote makes a statement go on.
-    void init();
+    // As that of ZOL_Profile::Parser, but only an open quote makes a statement go on.
     bool parseLine(const ZOL_CString& piece, ZOL_List<ZOL_CString>& words);
-    void exit(ZOL_List<ZOL_CString>& words);
 
 protected:
     struct Characters {
@@ -39,14 +36,8 @@ protected:
     explicit StringParser(const Characters& characters) : mCharacters(characters) {}
 
 private:
-    enum State { NORMAL, ESCAPED, QUOTED, ESCAPED_IN_QUOTES };
-
     void take(char c, ZOL_List<ZOL_CString>& words);
-    void endWord(ZOL_List<ZOL_CString>& words);
 
-    State mState = NORMAL;
-    std::string mWord;
-    bool mIsContinued = false;
     char mOpenQuote = 0;
     Characters mCharacters;
 };

@@ -19,8 +19,8 @@
 
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
-#include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stringserialization.h"
+#include "tests/fuzz.h"
 
 namespace {
 
@@ -95,15 +95,6 @@ ZOL_CString rewritten(const ZOL_CString& text) {
 }
 
 }  // namespace
-
-extern "C" int LLVMFuzzerInitialize(int*, char***) {
-    try {
-        // Without a catalogue the exceptions have no texts, which nobody needs here.
-        ZOL_NlsWrapper_init("kdr.cat", "/nowhere", false, nullptr);
-    } catch (const ZOL_MsgCatException&) {
-    }
-    return 0;
-}
 
 extern "C" int LLVMFuzzerTestOneInput(const char* bytes, std::size_t count) {
     ZOL_CString text;

@@ -5,7 +5,7 @@
 #include <cstdlib>
 
 #include "dbcontrol/zol-kv7monitor.h"
-#include "library/base/zol-nlswrapper.h"
+#include "tests/fuzz.h"
 
 namespace {
 
@@ -25,15 +25,6 @@ bool fitsInto(unsigned long count, const ZOL_Kv7Snapshot& snapshot) {
 }
 
 }  // namespace
-
-extern "C" int LLVMFuzzerInitialize(int*, char***) {
-    try {
-        // Without a catalogue the exceptions have no texts, which nobody needs here.
-        ZOL_NlsWrapper_init("kdr.cat", "/nowhere", false, nullptr);
-    } catch (const ZOL_MsgCatException&) {
-    }
-    return 0;
-}
 
 extern "C" int LLVMFuzzerTestOneInput(const char* bytes, std::size_t count) {
     try {

@@ -19,13 +19,13 @@
 #include <string>
 
 #include "library/base/zol-exceptionfamily.h"
-#include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stringserialization.h"
 #include "profile/zol-hvtfile.h"
 #include "profile/zol-multisegmentprofile.h"
 #include "profile/zol-nestedconfigfile.h"
 #include "profile/zol-profileparser.h"
 #include "profile/zol-profilestringparser.h"
+#include "tests/fuzz.h"
 
 namespace {
 
@@ -119,15 +119,6 @@ void readObject(std::string text) {
 }
 
 }  // namespace
-
-extern "C" int LLVMFuzzerInitialize(int*, char***) {
-    try {
-        // Without a catalogue the exceptions have no texts, which nobody needs here.
-        ZOL_NlsWrapper_init("kdr.cat", "/nowhere", false, nullptr);
-    } catch (const ZOL_MsgCatException&) {
-    }
-    return 0;
-}
 
 extern "C" int LLVMFuzzerTestOneInput(const char* bytes, std::size_t count) {
     constexpr void (*READERS[])(std::string) = {readProfile, readStatements, readNestedFile,
