@@ -13,6 +13,7 @@
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-keptlogins.h"
 #include "library/base/zol-system.h"
+#include "library/base/zol-usercommand.h"
 #include "sample/private-host.h"
 #include "tests/base/trace-capture.h"
 #include "tests/catalogue.h"
@@ -127,6 +128,9 @@ TEST_F(SystemExtended, readsNothingThatTheUserPutsInPlaceOfTheOutput) {
 TEST_F(SystemExtended, keepsASecretCommandOutOfTheTrace) {
     const TraceCapture trace(ALL);
     run("true password; echo answer", "alice");
+    EXPECT_TRUE(raises("PXL6572E", "return code 1: ********", [] {
+        ZOL_UserCommand("false password", "alice", ZOL_UserCommand::SECRET).answer();
+    }));
     EXPECT_EQ(trace.text().find("password"), std::string::npos);
     EXPECT_NE(trace.text().find("answer"), std::string::npos);
 }
