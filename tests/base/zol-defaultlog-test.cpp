@@ -60,12 +60,17 @@ TEST_F(DefaultLog, aFailingWriterCostsItsMessageOnly) {
     EXPECT_EQ(writer->received, "info: lost behind the first\nerror: kept\n");
 }
 
+struct Pausing {
+    ~Pausing() noexcept(false) { pthread_testcancel(); }
+};
+
 void* logAndTrace(void*) {
     for (;;) {
         ZOL_OPERATION(APPLICATION_MIN);
         ZOL_TRACE(APPLICATION_MIN, "a line");
         ZOL_DefaultLog::writeInfo(ZOL_MsgString(1, L"a message\n"));
-        const ZOL_OnlyPointer<ZOL_File> file(new ZOL_File("/dev/null", "w"));
+        const ZOL_File file("/dev/null", "w");
+        const ZOL_OnlyPointer<Pausing> object(new Pausing);
         pthread_testcancel();
     }
 }
