@@ -13,10 +13,14 @@
 
 class ZOL_MountTable {
 public:
-    // Raises ZOL_FileIOException for a host without the table.
-    ZOL_MountTable() : mTable(setmntent(PATH, "re")) {
-        if (!mTable)
-            throw ZOL_FileIOException(PATH, errno, ZOL_FileIOException::OPEN_FAILED);
+    // Containers often lack /etc/mtab, which is a link to the other one. Raises ZOL_FileIOException
+    // for a host without both.
+    ZOL_MountTable() {
+        constexpr const char* PATHS[] = {"/etc/mtab", "/proc/self/mounts"};
+        for (const char* path : PATHS)
+            if ((mTable = setmntent(path, "re")))
+                return;
+        throw ZOL_FileIOException(PATHS[0], errno, ZOL_FileIOException::OPEN_FAILED);
     }
     ~ZOL_MountTable() { endmntent(mTable); }
     ZOL_MountTable(const ZOL_MountTable&) = delete;
@@ -26,9 +30,7 @@ public:
     const mntent* next() { return getmntent_r(mTable, &mEntry, mLine, sizeof(mLine)); }
 
 private:
-    static constexpr char PATH[] = "/etc/mtab";
-
-    std::FILE* const mTable;
+    std::FILE* mTable;
     mntent mEntry;
     char mLine[4096];
 };
