@@ -1,6 +1,4 @@
-#include <tuple>
-
-#include "collectors/zol-collectoros.h"
+#include "collectors/zol-collectoros-fields.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-uidguard.h"
@@ -27,17 +25,19 @@ void ZOL_CollectorOs::collectData() {
         ZOL_TRACE(APPLICATION_MIN, "Number of hosts for data and log files do not match");
         throw ZOL_IllegalAccessException(SOURCE, __LINE__);
     }
-    const auto findings = std::make_tuple(mIsNfsChecked, mIsNFSInstance, mOsErrorFileList,
-                                          mBadFsTypeList, mhsBadFS2VgName);
+    const auto copyFindings = [](auto use, auto& target, const auto& source) {
+        if constexpr (use & FINDING)
+            target = source;
+    };
+    ZOL_CollectorOs before;
+    visitFields(copyFindings, before, *this);
     try {
         if (hosts == 1)
             collectLocalHost();
         else
             collectHosts();
     } catch (...) {
-        // What was wrong may be mended before the next attempt.
-        std::tie(mIsNfsChecked, mIsNFSInstance, mOsErrorFileList, mBadFsTypeList, mhsBadFS2VgName) =
-            findings;
+        visitFields(copyFindings, *this, before);
         throw;
     }
 }

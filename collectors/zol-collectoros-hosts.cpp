@@ -1,4 +1,4 @@
-#include "collectors/zol-collectoros.h"
+#include "collectors/zol-collectoros-fields.h"
 #include "collectors/zol-runlog.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-stacktracemark.h"
@@ -15,6 +15,25 @@ void copyFacts(const ZOL_CollectorOs::Map<Facts>& source, const ZOL_CString& sou
     if (!facts)
         throw ZOL_IllegalAccessException(SOURCE, __LINE__);
     target(targetHost, ZOL_MapCreationType::CREATE) = *facts;
+}
+
+// What a host knows of itself replaces what was known of it.
+template <class Facts>
+void takeFacts(ZOL_CollectorOs::Map<Facts>& facts, const ZOL_CollectorOs::Map<Facts>& ofHost,
+               const ZOL_CString& host) {
+    facts.remove(host);
+    if (!ofHost.isEmpty())
+        copyFacts(ofHost, ZOL_CollectorOs::LOCALHOST, facts, host);
+}
+template <class Record>
+void takeFacts(ZOL_OwningMap<ZOL_CString, Record>& records,
+               const ZOL_OwningMap<ZOL_CString, Record>& ofHost, const ZOL_CString& host) {
+    records.remove(host);
+    if (Record* const* record = ofHost.peekValue(ZOL_CollectorOs::LOCALHOST))
+        records.insert(host, *record ? (*record)->clone() : nullptr);
+}
+void takeFacts(bool& isSoAnywhere, bool isSoOnHost, const ZOL_CString&) {
+    isSoAnywhere = isSoAnywhere || isSoOnHost;
 }
 
 }  // namespace
@@ -47,17 +66,11 @@ void ZOL_CollectorOs::copyDataFromHost(const ZOL_CString& host, ZOL_CollectorOs*
         copyValuesHost2Vg(LOCALHOST, source, host, this, type);
         copyValuesHost2FileList(LOCALHOST, source, host, this, type);
     }
-    mIsNFSInstance = mIsNFSInstance || source->mIsNFSInstance;
-    if (VolumeGroup* const* root = source->mhsHost2RootVg.peekValue(LOCALHOST))
-        mhsHost2RootVg.insert(host, *root ? (*root)->clone() : nullptr);
-    if (source->mhsForbiddenFiles2Vg.contains(LOCALHOST))
-        copyFacts(source->mhsForbiddenFiles2Vg, LOCALHOST, mhsForbiddenFiles2Vg, host);
-    if (!source->mOsErrorFileList.isEmpty())
-        copyFacts(source->mOsErrorFileList, LOCALHOST, mOsErrorFileList, host);
-    if (!source->mBadFsTypeList.isEmpty())
-        copyFacts(source->mBadFsTypeList, LOCALHOST, mBadFsTypeList, host);
-    if (!source->mhsBadFS2VgName.isEmpty())
-        copyFacts(source->mhsBadFS2VgName, LOCALHOST, mhsBadFS2VgName, host);
+    const auto take = [&](auto use, auto& field, const auto& ofHost) {
+        if constexpr (use & OF_HOST)
+            takeFacts(field, ofHost, host);
+    };
+    visitFields(take, *this, *source);
 }
 
 // Merged, not replaced: a file that the host has not sent back still belongs to the database.

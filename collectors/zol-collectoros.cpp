@@ -1,6 +1,7 @@
 #include "collectors/zol-collectoros.h"
 
 #include "collectors/zol-checkercmdline.h"
+#include "collectors/zol-collectoros-fields.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-safeframe.h"
 #include "library/base/zol-stacktracemark.h"
@@ -64,46 +65,18 @@ ZOL_CollectorOs::FILE_TYPE ZOL_CollectorOs::perHost(FILE_TYPE type) {
     return type;
 }
 
-// Other releases read these fields: their order is fixed.
-template <class Collector, class Visitor>
-void ZOL_CollectorOs::visitFields(Collector& collector, const Visitor& visit) {
-    visit(collector.mhsHost2Partition);
-    visit(collector.mhsMountPoint2Fs[DATA_FILE]);
-    visit(collector.mhsMountPoint2Fs[REDOLOG_FILE]);
-    visit(collector.mhsMountPoint2ControlFs);
-    visit(collector.mhsVgName2Vg[DATA_FILE]);
-    visit(collector.mhsVgName2Vg[REDOLOG_FILE]);
-    visit(collector.mhsHost2FileList[DATA_FILE]);
-    visit(collector.mhsHost2FileList[REDOLOG_FILE]);
-    visit(collector.mhsControlFile2MountPoint);
-    visit(collector.mhsMountPoint2FileList[DATA_FILE]);
-    visit(collector.mhsMountPoint2FileList[REDOLOG_FILE]);
-    visit(collector.mhsMountPoint2ControlFileList);
-    visit(collector.mIsNfsChecked);
-    visit(collector.mIsNFSInstance);
-    visit(collector.mIsFileListLoaded);
-    visit(collector.mIsDataCollected);
-    visit(collector.mOsErrorFileList);
-    visit(collector.mBadFsTypeList);
-    visit(collector.mhsBadFS2VgName);
-    visit(collector.mhsHost2RootVg);
-    visit(collector.mhsForbiddenFiles2Vg);
-    visit(collector.mForbiddenFiles);
-    visit(collector.mLogContents);
-    visit(collector.mhsControlVgName2Vg);
-}
-
 void ZOL_CollectorOs::writeFields(ZOL_Serialization& stream, unsigned int) const {
-    visitFields(*this, [&stream](const auto& field) { ZOL_writeField(stream, field); });
+    visitFields([&](auto, const auto& field) { ZOL_writeField(stream, field); }, *this);
 }
 
 void ZOL_CollectorOs::readFields(ZOL_Serialization& stream, unsigned int) {
     mSession.mOsInterface = nullptr;
     mSession.mpParams = nullptr;
-    visitFields(*this, [this, &stream](auto& field) {
+    const auto read = [&](auto, auto& field) {
         ZOL_readField(stream, field);
         // The queries rely on the records. Only a root volume group may be missing on a host.
         if (static_cast<const void*>(&field) != &mhsHost2RootVg)
             ZOL_requireObjects(field);
-    });
+    };
+    visitFields(read, *this);
 }

@@ -13,6 +13,7 @@
 
 #include <memory>
 #include <set>
+#include <type_traits>
 
 #include "collectors/zol-collectoros-records.h"
 #include "library/base/zol-owningmap.h"
@@ -172,9 +173,12 @@ private:
     // kept per host.
     static FILE_TYPE ofFiles(FILE_TYPE type);
     static FILE_TYPE perHost(FILE_TYPE type);
-    // Shows every written field to the visitor, in the order of the stream.
-    template <class Collector, class Visitor>
-    static void visitFields(Collector& collector, const Visitor& visit);
+    // See zol-collectoros-fields.h.
+    enum FieldUse : int;
+    template <int use>
+    using Use = std::integral_constant<int, use>;
+    template <class Visitor, class... Collectors>
+    static void visitFields(const Visitor& visit, Collectors&... of);
 
     void collectLocalHost();
     void collectHosts();
