@@ -209,7 +209,7 @@ constexpr bool isSound() {
             MessageLookup<>::compare(function.description) != LookupFault::NONE)
             return false;
     }
-    return code == Cmdline::GET_PROCESSING_TYPE + 1;
+    return code == Cmdline::FUNCTION_COUNT;
 }
 static_assert(isSound());
 

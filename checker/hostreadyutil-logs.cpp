@@ -137,9 +137,9 @@ void HostreadyUtil::initTrace(ZOL_CheckerCmdline& params, const ZOL_Time& start)
 
 void HostreadyUtil::initLogging(ZOL_CheckerCmdline& params, const ZOL_Time& start) {
     ZOL_OPERATION(APPLICATION_MIN);
-    const int function = params.getFunctionCode();
-    if (function == ZOL_CheckerCmdline::GET_MESSAGE || function == ZOL_CheckerCmdline::GET_DB_NAME)
+    if (params.isAnswerOnlyFunction())
         return;
+    const int function = params.getFunctionCode();
 
     if (answersToAnotherRun(params)) {
         ZOL_DefaultLog::clear();

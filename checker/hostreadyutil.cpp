@@ -59,8 +59,7 @@ void HostreadyUtil::setLC_ALL(const ZOL_CString& value) {
 int HostreadyUtil::printOperationEnd(ZOL_CheckerCmdline& params, const ZOL_Time& start,
                                      int returnCode) {
     ZOL_OPERATION(APPLICATION_MIN);
-    const int function = params.getFunctionCode();
-    if (function == ZOL_CheckerCmdline::GET_MESSAGE || function == ZOL_CheckerCmdline::GET_DB_NAME)
+    if (params.isAnswerOnlyFunction())
         return returnCode;
 
     const ZOL_CountedPointer<ZOL_LogWriter> log = ZOL_DefaultLog::getDefault();
@@ -72,7 +71,7 @@ int HostreadyUtil::printOperationEnd(ZOL_CheckerCmdline& params, const ZOL_Time&
         ZOL_DefaultLog::writeInfo(returnCodeMessage(returnCode));
 
     const ZOL_Time end;
-    if (function == ZOL_CheckerCmdline::PRINT_CLOSE_MESSAGE) {
+    if (params.getFunctionCode() == ZOL_CheckerCmdline::PRINT_CLOSE_MESSAGE) {
         params.setEndTime(end.seconds());
         ZOL_DefaultLog::writeInfo(endMessage(end));
         ZOL_DefaultLog::writeInfo(

@@ -50,38 +50,39 @@ void hideValue(char*& argument, char* value) {
 
 }  // namespace
 
+// The compiler refuses a name that does not stand at its code.
 const ZOL_CString ZOL_CheckerCmdline::FUNCTION_NAME[] = {
-    "get_db_version",
-    "get_db_log_mode",
-    "get_kv7_tablespace_format",
-    "validate_volumegroup_layout",
-    "get_fs_type",
-    "check_storage_ip",
-    "test_oracle_files",
-    "collect_db_data",
-    "get_application_environment",
-    "is_vg_layout_supported",
-    "print_start_message",
-    "print_close_message",
-    "get_message",
-    "test_xml",
-    "collect_partition_data",
-    "generate_html_report",
-    "collect_os_data_from_host",
-    "check_catalog_db",
-    "get_db_name",
-    "check_kv7tablespaces",
-    "check_extra_files",
-    "validate_shared_volumes",
-    "validate_control_volumes",
-    "same_storage_device",
-    "same_storage_type",
-    "get_storage_type",
-    "is_asm_instance",
-    "same_storage_device_warn",
-    "validate_shared_volumes_w",
-    "get_processing_type",
-    "",
+    [GET_DB_VERSION] = "get_db_version",
+    [GET_DB_LOG_MODE] = "get_db_log_mode",
+    [GET_KV7_TABLESPACE_FORMAT] = "get_kv7_tablespace_format",
+    [VALIDATE_VOLUMEGROUP_LAYOUT] = "validate_volumegroup_layout",
+    [GET_FS_TYPE] = "get_fs_type",
+    [CHECK_STORAGE_IP] = "check_storage_ip",
+    [TEST_ORACLE_FILES] = "test_oracle_files",
+    [COLLECT_DB_DATA] = "collect_db_data",
+    [GET_APPLICATION_ENVIRONMENT] = "get_application_environment",
+    [IS_VG_LAYOUT_SUPPORTED] = "is_vg_layout_supported",
+    [PRINT_START_MESSAGE] = "print_start_message",
+    [PRINT_CLOSE_MESSAGE] = "print_close_message",
+    [GET_MESSAGE] = "get_message",
+    [TEST_XML] = "test_xml",
+    [COLLECT_PARTITION_DATA] = "collect_partition_data",
+    [GENERATE_HTML_REPORT] = "generate_html_report",
+    [COLLECT_OS_DATA_FROM_HOST] = "collect_os_data_from_host",
+    [CHECK_CATALOG_DB] = "check_catalog_db",
+    [GET_DB_NAME] = "get_db_name",
+    [CHECK_KV7TABLESPACES] = "check_kv7tablespaces",
+    [CHECK_EXTRA_FILES] = "check_extra_files",
+    [VALIDATE_SHARED_VOLUMES] = "validate_shared_volumes",
+    [VALIDATE_CONTROL_VOLUMES] = "validate_control_volumes",
+    [SAME_STORAGE_DEVICE] = "same_storage_device",
+    [SAME_STORAGE_TYPE] = "same_storage_type",
+    [GET_STORAGE_TYPE] = "get_storage_type",
+    [IS_ASM_INSTANCE] = "is_asm_instance",
+    [SAME_STORAGE_DEVICE_WARN] = "same_storage_device_warn",
+    [VALIDATE_SHARED_VOLUMES_W] = "validate_shared_volumes_w",
+    [GET_PROCESSING_TYPE] = "get_processing_type",
+    [FUNCTION_COUNT] = "",
 };
 const ZOL_CString ZOL_CheckerCmdline::hostreadyutilOutputStartMarker =
     "hostreadyutil output starts here:";
@@ -246,6 +247,11 @@ bool ZOL_CheckerCmdline::isLocalOnlyFunction() {
                                        function != COLLECT_OS_DATA_FROM_HOST;
     ZOL_TRACE_VALUE(APPLICATION_MIN, myIsLocalOnlyFunction);
     return myIsLocalOnlyFunction;
+}
+
+bool ZOL_CheckerCmdline::isAnswerOnlyFunction() {
+    const int function = getFunctionCode();
+    return function == GET_MESSAGE || function == GET_DB_NAME;
 }
 
 ZOL_CString ZOL_CheckerCmdline::getSharedExecutable() {

@@ -39,7 +39,8 @@ public:
         IS_ASM_INSTANCE,
         SAME_STORAGE_DEVICE_WARN,
         VALIDATE_SHARED_VOLUMES_W,
-        GET_PROCESSING_TYPE
+        GET_PROCESSING_TYPE,
+        FUNCTION_COUNT
     };
 
     // The -f names by code; an empty text ends the table.
@@ -81,6 +82,8 @@ public:
     static ZOL_CString getFunctionName(int code);
     // False for the child side of a recursive run.
     bool isLocalOnlyFunction();
+    // True for what only answers a question: such a run writes nothing to the log.
+    bool isAnswerOnlyFunction();
 
     void setTraceFile(const ZOL_CString& file) { mTraceFile = file; }
     // Another name than the one already known raises ZOL_IllegalAccessException; the case of its
