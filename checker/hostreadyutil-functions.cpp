@@ -1,5 +1,4 @@
 // The 30 functions of the program.
-#include <iterator>
 
 #include "checker/hostreadyutil.h"
 #include "checker/zol-applicationenvironmentcheck.h"

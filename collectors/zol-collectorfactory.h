@@ -17,6 +17,7 @@ class ZOL_CollectorFactory : public ZOL_Serializable {
     ZOL_SERIALIZABLE(ZOL_CollectorFactory, ZOL_Serializable, L"ZOL_CollectorFactory", 2)
 
 public:
+    // QEB stands for a user who runs no database, or more than one kind.
     enum Environment { UNDECIDED, KV7, ORACLE, ORACLE_SAP, QEB, KV7_SAP };
     // Indexed by environment.
     static const ZOL_CString APPENVIRONMENT_NAME[6];

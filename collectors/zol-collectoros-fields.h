@@ -6,8 +6,6 @@
 // leave it out where the stream has an older one.
 #pragma once
 
-#include <type_traits>
-
 #include "collectors/zol-collectoros.h"
 
 // What happens to a field besides being written and read. The visitor gets it as a constant.

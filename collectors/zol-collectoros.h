@@ -2,13 +2,19 @@
 // on which mount point, which file system, volume group and LUNs hold it, where the root volume
 // group and those of the forbidden paths are, and what could not be resolved.
 //
-// loadFiles takes the files from the database's collector, collectData resolves them once, and the
-// queries collect first when nobody has. The local host's entries always stand under "localhost";
-// with only one host, a query for any host answers for it. Records that a query hands out stay the
-// collector's. Where a host, a file type, a mount point or a volume group has no answer,
-// ZOL_IllegalAccessException tells so.
+// The stages, and the sources that hold them (zol-collectoros-<subject>.cpp):
 //
-// The sources are named after what they hold: zol-collectoros-<subject>.cpp.
+//     loadFiles            takes the files from the database's collector      files
+//     collectData          resolves them once                                 collect
+//       collectHosts         on each of several hosts, and copies the facts   hosts
+//       addFiles             from file to mount point and file system         files, resolve
+//       collectVgLists       from file system to volume group and LUNs        volumegroups
+//     the queries          collect first when nobody has                      queries
+//
+// What a collector carries on is listed in zol-collectoros-fields.h. The local host's entries
+// always stand under "localhost"; with only one host, a query for any host answers for it. Records
+// that a query hands out stay the collector's. Where a host, a file type, a mount point or a volume
+// group has no answer, ZOL_IllegalAccessException tells so.
 #pragma once
 
 #include <memory>

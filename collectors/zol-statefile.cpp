@@ -4,7 +4,6 @@
 #include <unistd.h>
 
 #include <cerrno>
-#include <utility>
 
 #include "library/base/zol-directory.h"
 #include "library/base/zol-errnoexception.h"

@@ -39,6 +39,6 @@ std::FILE* utFileOpen(const char* path, const char* mode, int* rc, int* unused);
 char* utGetNextLine(char* buffer, std::size_t size, std::FILE* stream, int* lines, int, int);
 
 // The text of bytes in a form; bytesTextSize tells the room it takes, with its terminator.
-std::size_t bytesTextSize(std::size_t length, CharForm form);
+std::size_t bytesTextSize(std::size_t length, CharForm form) __attribute__((visibility("hidden")));
 void PrintStrToBuf(char* to, const char* bytes, std::size_t length, CharForm form);
 void PrintStr(std::FILE* stream, const char* bytes, std::size_t length, CharForm form);

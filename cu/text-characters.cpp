@@ -1,6 +1,5 @@
 // Single characters, and lengths and widths counted in them.
 #include <climits>
-#include <cstdlib>
 #include <cstring>
 #include <cwchar>
 #include <optional>

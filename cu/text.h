@@ -111,7 +111,7 @@ char* StrDup(char*, const wchar_t* text);
 wchar_t* StrDup(wchar_t*, const char* text);
 
 // Takes over a new text; null gives an empty one.
-std::string takeText(char* text);
+std::string takeText(char* text) __attribute__((visibility("hidden")));
 
 void MemMove(char* to, const char* from, std::size_t n);
 void MemMove(wchar_t* to, const wchar_t* from, std::size_t n);

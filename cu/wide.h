@@ -6,6 +6,8 @@
 #include <string>
 #include <string_view>
 
+#pragma GCC visibility push(hidden)
+
 // Nothing for a text that is not valid in the locale.
 std::optional<std::wstring> widen(std::string_view text);
 // A byte that belongs to no valid character becomes one character of its own.
@@ -22,3 +24,5 @@ void copyNarrow(char* to, std::size_t size, const wchar_t* text);
 // Maps the first n characters in place. A text that is invalid or would grow stays as it is, and
 // null is left alone.
 void mapCharacters(char* text, std::wint_t (*map)(std::wint_t), std::size_t n = std::wstring::npos);
+
+#pragma GCC visibility pop

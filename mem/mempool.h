@@ -4,7 +4,6 @@
 // small handles into one table for the process; mpPoolInit must run before anything else here.
 #pragma once
 
-#include <cstddef>
 #include <vector>
 
 using mpHandle = int;  // from 1; 0 stands for "no pool"

@@ -1,7 +1,6 @@
 // Putting the caller's arguments into a message body.
 #include <algorithm>
 #include <climits>
-#include <cstdlib>
 #include <cstring>
 #include <cwchar>
 

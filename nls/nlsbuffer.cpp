@@ -5,7 +5,6 @@
 #include <cstring>
 #include <cwchar>
 #include <string>
-#include <string_view>
 
 #include "cu/wide.h"
 

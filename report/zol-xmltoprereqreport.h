@@ -1,6 +1,6 @@
-// Answers questions about one XML file: the result of the prerequisite scanner, or an XML check
-// log. A path names elements from the one below the root downwards; where several have the same
-// name, it leads through the first.
+// Reads one XML file and answers questions about it: the result of the prerequisite scanner, or an
+// XML check log. A path names elements from the one below the root downwards; where several have
+// the same name, it leads through the first.
 //
 // What is not there is an empty text. Only a list needs its parent: without it, cTextException is
 // raised, as for a file that cannot be parsed.

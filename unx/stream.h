@@ -20,4 +20,5 @@ inline bool isConsole(const std::FILE* stream) {
 
 // Copies what is left of a stream, in chunks of that many bytes. 0, RC_READ_ERROR or
 // RC_WRITE_ERROR.
-int copyStream(std::FILE* from, std::FILE* to, std::size_t chunkSize = 65536);
+int copyStream(std::FILE* from, std::FILE* to, std::size_t chunkSize = 65536)
+    __attribute__((visibility("hidden")));

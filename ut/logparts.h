@@ -1,5 +1,14 @@
 // What the sources of ut/logutils.h share: the lines of a log, the marks in a wrapping one, and
 // moving records from one file to another.
+//
+// A wrapping log of 1000 bytes whose next record goes to offset 327:
+//
+//     LOGHEADERREC 327         1000       Snapshot backup for databases, version 1.0 ...
+//     (records, the newest one last)
+//     ----- end of the log; older records may follow -----
+//     (what is left of the oldest records)
+//     ----- the log continues at its beginning -----
+//     (blanks up to the last byte)                                                             *
 #pragma once
 
 #include <cstdio>
@@ -9,6 +18,9 @@
 
 #include "cu/date.h"
 #include "unx/stream.h"
+
+// Not for other programs, like all of this layer's helpers.
+#pragma GCC visibility push(hidden)
 
 // A part of a log, by its offsets.
 struct LogRange {
@@ -111,3 +123,5 @@ bool saveLines(std::FILE* log, LogRange range, std::FILE* save, unsigned long& l
                bool tellUser = false);
 // Opens a save file; null with errno, also when it is the log itself.
 Stream openSaveFile(const std::string& path, std::FILE* log);
+
+#pragma GCC visibility pop

@@ -42,7 +42,7 @@ int LogAuditMsg(const wchar_t* text);
 void SetMsgLoggingMode(int mode);
 // What the console shows in front of a severe message: the time that it has in the error log, so
 // that both can be laid side by side.
-nfDate timeOfMessage();
+nfDate timeOfMessage() __attribute__((visibility("hidden")));
 
 // Format a catalogue message into a new text, which the caller releases with free, and log it when
 // it is severe. The first returns the text, the others its length.

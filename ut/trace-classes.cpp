@@ -2,7 +2,6 @@
 #include "ut/trace-classes.h"
 
 #include <cerrno>
-#include <climits>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>

@@ -3,6 +3,8 @@
 
 #include "unx/psmutex.h"
 
+#pragma GCC visibility push(hidden)
+
 // Holds the trace while its output is opened, changed or written to. Recursive, since a full
 // segment is closed and the next one opened in the middle of a line.
 class TraceLock : psMutexHold {
@@ -22,3 +24,5 @@ void closeTraceFile();
 // Writes to the open stream; negative on failure, with errno. A wrapping file then has its
 // end-of-data marker behind the text.
 int writeToTrace(const char* prefix, const char* text);
+
+#pragma GCC visibility pop

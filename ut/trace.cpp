@@ -5,7 +5,6 @@
 #include <cstdlib>
 
 #include "cu/date.h"
-#include "cu/errno-guard.h"
 #include "cu/rc.h"
 #include "cu/text.h"
 #include "unx/stream.h"

@@ -1,7 +1,6 @@
 #include "library/base/zol-copyonwritememory.h"
 
 #include <algorithm>
-#include <cstdint>
 #include <cstdlib>
 #include <cstring>
 #include <new>

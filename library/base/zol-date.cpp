@@ -2,7 +2,6 @@
 
 #include <cstdlib>
 #include <cstring>
-#include <iterator>
 
 #include "library/base/zol-exception.h"
 #include "library/base/zol-time.h"

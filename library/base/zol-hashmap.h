@@ -1,5 +1,5 @@
-// A hash table that keeps every pair inserted, also several with the same key. Lookups and removals
-// act on the key's first pair; a map iterator reset to a key visits them all.
+// A map with several values for a key: a hash table that keeps every pair inserted. Lookups and
+// removals act on the key's first pair; a map iterator reset to a key visits them all.
 #pragma once
 
 #include "library/base/zol-hashtable.h"
@@ -8,6 +8,8 @@
 struct ZOL_HashMapFacts {
     static constexpr bool ONE_VALUE_PER_KEY = false;
     static constexpr char SOURCE_NAME[] = "library/base/zol-hashmap";
+    // Which check raised an exception: the lines stay the same in every release, whatever becomes
+    // of this file.
     enum Line {
         NEW_PAIR = 161,
         EQUALS_PAIR = 178,

@@ -1,4 +1,5 @@
-// A hash table with one value for each key: inserting replaces the value of a key that is there.
+// A map, in spite of its name: a hash table with one value for each key. Inserting replaces the
+// value of a key that is there.
 #pragma once
 
 #include "library/base/zol-hashtable.h"
@@ -7,6 +8,8 @@
 struct ZOL_HashSetFacts {
     static constexpr bool ONE_VALUE_PER_KEY = true;
     static constexpr char SOURCE_NAME[] = "library/base/zol-hashset";
+    // Which check raised an exception: the lines stay the same in every release, whatever becomes
+    // of this file.
     enum Line {
         NEW_PAIR = 173,
         EQUALS_PAIR = 190,

@@ -3,7 +3,6 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-#include <cstdio>
 #include <iostream>
 
 #include "library/base/zol-cmdlineexception.h"

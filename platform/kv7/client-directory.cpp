@@ -1,6 +1,5 @@
 // The directories of nodes and databases.
 #include <algorithm>
-#include <cstring>
 
 #include "platform/kv7/client-call.h"
 

@@ -1,6 +1,5 @@
 // Creating documents and writing them out.
 #include <fstream>
-#include <utility>
 
 #include "report/xml/zol-ilvo-writer.h"
 #include "report/xml/zol-ilvo.h"

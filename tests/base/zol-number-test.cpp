@@ -5,7 +5,6 @@
 #include <climits>
 #include <cmath>
 #include <functional>
-#include <vector>
 
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-stringserialization.h"

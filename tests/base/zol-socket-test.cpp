@@ -8,7 +8,6 @@
 #include <thread>
 
 #include "library/base/zol-errnoexception.h"
-#include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-sockettimeoutexception.h"
 #include "tests/failure.h"
 #include "tests/listener.h"

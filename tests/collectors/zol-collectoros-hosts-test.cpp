@@ -3,7 +3,6 @@
 
 #include "library/base/zol-errnoexception.h"
 #include "tests/collectors/layout.h"
-#include "tests/failure.h"
 #include "tests/root-test.h"
 #include "tests/scratch.h"
 #include "tests/started-as.h"

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
-#include <string>
 
 #include "messages/kdr-inserts.h"
 #include "nls/amsgrtrv.h"
