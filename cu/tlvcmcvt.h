@@ -1,5 +1,5 @@
 // In-place conversions between the code sets of clients and servers: ASCII and EBCDIC, and wide
-// characters and big-endian 16-bit units.
+// characters and big-endian 16-bit units. Most of it is there for the product's other programs.
 #pragma once
 
 #include <array>

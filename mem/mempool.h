@@ -1,4 +1,5 @@
-// Memory pools: many small blocks taken from a pool, all released at once with it.
+// Memory pools: many small blocks taken from a pool, all released at once with it. Most of it is
+// there for the product's other programs.
 //
 // A pool grows in chunks and serves a request from the chunk that it fits best. Pools are named by
 // small handles into one table for the process; mpPoolInit must run before anything else here.

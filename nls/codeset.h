@@ -1,4 +1,5 @@
-// Conversions between the code set of the locale, UTF-8, wide characters and UCS-2.
+// Conversions between the code set of the locale, UTF-8, wide characters and UCS-2. Most of it is
+// there for the product's other programs.
 #pragma once
 
 #include <iconv.h>

@@ -1,4 +1,5 @@
-// Files, directories, links and the system log for the common layer.
+// Files, directories, links and the system log for the common layer. Most of it is there for the
+// product's other programs.
 //
 // Names with pk work on streams, names with ps on descriptors and paths. Failures come back as
 // result codes (cu/rc.h); nothing is shown to the user. Paths are at most 4096 characters long.

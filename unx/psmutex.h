@@ -1,5 +1,6 @@
 // Mutexes and conditions of the common layer. Once the process shuts down (unx/psthread.h) the
-// mutex functions and psDestroyCondition return 0 and do nothing.
+// mutex functions and psDestroyCondition return 0 and do nothing. Most of it is there for the
+// product's other programs.
 #pragma once
 
 #include <pthread.h>

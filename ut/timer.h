@@ -1,4 +1,5 @@
-// Interval timers, and a wait that a callback fills.
+// Interval timers, and a wait that a callback fills. Most of it is there for the product's other
+// programs.
 #pragma once
 
 #include <sys/time.h>

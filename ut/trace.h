@@ -1,5 +1,6 @@
 // The common layer's own trace: one line per statement into a file, standard output, standard error
-// or a console routine, when the statement's trace class is on (ut/trace-classes.h).
+// or a console routine, when the statement's trace class is on (ut/trace-classes.h). Most of it is
+// there for the product's other programs.
 //
 // Code traces with TRACE(TR_NLS, "Severity is %d\n", severity). Without a trace object, and the
 // checker creates none, nothing is written. A trace file can be bounded: it then wraps in place or

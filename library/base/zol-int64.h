@@ -1,5 +1,6 @@
 // Unsigned 64-bit numbers as two halves, the form in which file sizes are serialized. Sums,
-// differences and products are taken modulo 2^64.
+// differences and products are taken modulo 2^64. Most of it is there for the product's other
+// programs.
 #pragma once
 
 struct zolInt64 {

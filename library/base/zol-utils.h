@@ -1,4 +1,5 @@
 // Backup identifiers, the fields of the texts that carry one, and the product's temporary files.
+// Most of it is there for the product's other programs.
 //
 // A backup identifier (BID) names a snapshot backup: a prefix of six characters, the letter A, and
 // the creation time in milliseconds as nine digits of base 36. Identifiers of old releases, which

@@ -47,7 +47,7 @@ TEST_F(SeveralHosts, keepTheirFactsApart) {
     const SmallDisk data("/home/db/data", "1m"), log("/home/db/log", "1m");
     for (const char* file : {"/home/db/data/1", "/home/db/data/2", "/home/db/log/1"})
         writeFile(file, "");
-    layout.hosts["db1"].groups = {{"vg1", {{{"data", "/home/db/data"}}}},
+    layout.hosts["db1"].groups = {{"vg1", {{{"data", "/home/db/data"}, {"root", "/"}}}},
                                   {"vglog", {{{"log", "/home/db/log"}}}}};
     layout.hosts["db2"].groups = {{"vg2", {{{"data", "/home/db/data"}, {"root", "/"}}}},
                                   {"vglog", {{{"log", "/home/db/log"}}}}};
@@ -63,6 +63,8 @@ TEST_F(SeveralHosts, keepTheirFactsApart) {
     layout.collectData();
     EXPECT_FALSE(layout.isDataCollected());
     layout.unreachable = "";
+    // Mended between the two attempts.
+    layout.hosts["db1"].groups["vg1"] = {{{"data", "/home/db/data"}}};
 
     EXPECT_EQ(joined(layout.getVgList(Os::DATA_FILE, "db1")), "vg1;");
     EXPECT_EQ(joined(layout.getVgList(Os::DATA_FILE, "db2")), "vg2;");
@@ -71,6 +73,7 @@ TEST_F(SeveralHosts, keepTheirFactsApart) {
               "/home/db/data/1=/home/db/data;/home/db/data/lost=;");
     EXPECT_EQ(joined(*layout.getOsErrorFileList().peekValue("db1")), "/home/db/data/lost;");
     EXPECT_FALSE(layout.getOsErrorFileList().contains("db2"));
+    EXPECT_FALSE(layout.hasBadFileSystems("db1"));
     EXPECT_EQ(joined(layout.getBadFileSystemsHash("db2")), "/=vg2;");
     EXPECT_EQ(layout.getRootVg("db1"), nullptr);
     EXPECT_EQ(layout.getRootVg("db2")->getName(), "vg2");
