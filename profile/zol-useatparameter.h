@@ -7,6 +7,7 @@
 #pragma once
 
 #include <ctime>
+#include <utility>
 
 #include "profile/zol-profile.h"
 
@@ -33,6 +34,14 @@ public:
     // Whether both may apply at one time. Time frames that only touch do overlap.
     bool overlaps(ZOL_UseatParameter& other);
 
+protected:
+    // Whether the lists share a number. An empty one stands for all numbers.
+    static bool haveCommon(const ZOL_List<int>& some, const ZOL_List<int>& others);
+
 private:
+    void readTime(const char* key, int& hour, int& minute);
+    // The time frame in minutes of the day.
+    std::pair<long, long> getMinutes();
+
     ZOL_CString mKeywordName;
 };

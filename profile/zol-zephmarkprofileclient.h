@@ -6,6 +6,7 @@
 #pragma once
 
 #include <ctime>
+#include <optional>
 
 #include "profile/zol-profilekeyword.h"
 #include "profile/zol-useatparameter.h"
@@ -177,6 +178,22 @@ public:
 
 private:
     static const ZOL_ProfileKeywords<ZOL_ZephmarkProfileClient> KEYWORDS;
+
+    // Whether a derived section has keywords of its own for snapshots of SAP on Oracle.
+    bool hasSnapshotKeywords();
+    // The value of a keyword without default. When it is not set, the section takes over and keeps
+    // that of the environment variable.
+    std::optional<ZOL_CString> findValue(const ZOL_CString& keyword);
+    // Whether the file systems can be frozen without harm to the database.
+    bool isFreezeAllowed();
+    // Empty when no PARTITION_GROUP statement holds the partition.
+    ZOL_CString findPartitionGroup();
+    DeviceClassSection getDeviceClassSection(int instance);
+    // The words of all statements, or of the default.
+    Values getRqvBackupWords(const ZOL_CString& keyword);
+    ZOL_CString getVersions();
+    // With the prefix that device sections have in a profile, "DEVICE_CLASS:STANDARD".
+    static ZOL_CString withPrefix(const ZOL_CString& deviceClass);
 
     int mPartitionNumber;
     bool mVerifyConfig = false;

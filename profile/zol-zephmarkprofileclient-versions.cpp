@@ -1,0 +1,165 @@
+// How many snapshots the CLIENT section keeps, which files it tolerates in them, and which
+// partitions it groups.
+#include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-nlswrapper.h"
+#include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-system.h"
+#include "profile/zol-decimal.h"
+#include "profile/zol-zephmarkprofileclient.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-zephmarkprofileclient";
+
+using Client = ZOL_ZephmarkProfileClient;
+
+[[noreturn]] void throwNoPartitions(const ZOL_CString& group) {
+    throw ZOL_Exception(
+        ZOL_NlsWrapper_getMessage(8407, "HVT8407E", Client::K_HA_CLUSTER, group.data()));
+}
+
+}  // namespace
+
+ZOL_CString Client::getMaxSnapshotVersionsKeyword() {
+    return hasSnapshotKeywords() ? K_MAX_SNAPSHOT_VERSIONS : K_MAX_VERSIONS;
+}
+
+ZOL_CString Client::getVersions() {
+    const ZOL_CString keyword = getMaxSnapshotVersionsKeyword();
+    return hasProperty(keyword) ? getSingleProperty(keyword, false) : V_ADAPTIVE;
+}
+
+bool Client::hasAdaptiveVersioning() {
+    const ZOL_CString versions = getVersions();
+    if (versions != V_ADAPTIVE && !ZOL_System::isDecimal(versions))
+        throwBadValue(getMaxSnapshotVersionsKeyword(), versions);
+    return versions == V_ADAPTIVE;
+}
+
+int Client::getMaxVersions() {
+    if (hasAdaptiveVersioning())
+        throw ZOL_IllegalStateException(SOURCE, __LINE__);
+    const ZOL_CString versions = getVersions();
+    const int number = ZOL_toDecimal<int>(versions).value_or(0);
+    if (number <= 0)
+        throwBadValue(getMaxSnapshotVersionsKeyword(), versions);
+    return number;
+}
+
+bool Client::isEquivalent(ZOL_ZephmarkProfileClient& other, bool) {
+    return hasAdaptiveVersioning() == other.hasAdaptiveVersioning() &&
+           (hasAdaptiveVersioning() || getMaxVersions() == other.getMaxVersions()) &&
+           getLvmFreeze() == other.getLvmFreeze();
+}
+
+ZOL_CString Client::getNegativeListProperty() {
+    return hasProperty(K_NEGATIVE_LIST) ? getSingleProperty(K_NEGATIVE_LIST, true) : V_NO_CHECK;
+}
+
+bool Client::hasNegativeNoCheck() {
+    return getNegativeListProperty().toUpper() == V_NO_CHECK;
+}
+
+bool Client::hasNegativeError() {
+    return getNegativeListProperty().toUpper() == V_ERROR;
+}
+
+bool Client::hasNegativeWarning() {
+    return getNegativeListProperty().toUpper() == V_WARN;
+}
+
+bool Client::hasNegativeList() {
+    return !hasNegativeNoCheck() && !hasNegativeError() && !hasNegativeWarning();
+}
+
+ZOL_CString Client::getNegativeList() {
+    if (!hasNegativeList())
+        throw ZOL_IllegalAccessException(SOURCE, __LINE__);
+    return getNegativeListProperty().isNull()
+               ? ""
+               : getFileNameProperty(K_NEGATIVE_LIST, ZOL_File::TYPE_FILE, 1, "", "");
+}
+
+void Client::setNegativeList(ZOL_CString value) {
+    replaceProperties(K_NEGATIVE_LIST, value);
+}
+
+bool Client::isVolumeSharingEnabled() {
+    return hasProperty(K_HA_CLUSTER);
+}
+
+ZOL_CString Client::findPartitionGroup() {
+    ZOL_CString found;
+    if (!isVolumeSharingEnabled())
+        return found;
+    // The first word of a statement.
+    ZOL_CString group;
+    for (ValueIterator word = peekPropertiesForMultiKey(K_HA_CLUSTER, false); word();) {
+        if (word.peek() == NEXT_KEY()) {
+            group = "";
+            continue;
+        }
+        if (group.isNull()) {
+            group = word.peek();
+            continue;
+        }
+        const std::optional<int> partition = ZOL_toDecimal<int>(word.peek());
+        if (!partition)
+            throwNoPartitions(group);
+        if (*partition != mPartitionNumber)
+            continue;
+        if (!found.isNull())
+            throw ZOL_Exception(
+                ZOL_NlsWrapper_getMessage(8406, "HVT8406E", K_HA_CLUSTER, mPartitionNumber));
+        found = group;
+    }
+    return found;
+}
+
+ZOL_CString Client::getHaClusterName() {
+    const ZOL_CString group = findPartitionGroup();
+    if (!group.isNull())
+        return group;
+    const ApplicationType application = getApplicationType();
+    switch (application) {
+        case AUTO:
+        case SAP:
+        case KV7:
+            return "NODE" + ZOL_System::toCString(mPartitionNumber, 4);
+        case GENERIC:
+            return mKv7Standby ? "NODE0000" : "GENERIC";
+        default:
+            return V_APPLICATION_TYPE[application];
+    }
+}
+
+ZOL_List<short> Client::getNodesForPartitionGroupName(ZOL_CString groupName) {
+    ZOL_TRACE(APPLICATION_MIN,
+              "ZOL_ZephmarkProfileClient::getNodesForNodeGrpName(" << groupName << ")");
+    ZOL_List<short> partitions;
+    bool isInGroup = false;
+    if (isVolumeSharingEnabled())
+        for (ValueIterator word = peekPropertiesForMultiKey(K_HA_CLUSTER, false); word();) {
+            if (word.peek() == NEXT_KEY())
+                isInGroup = false;
+            else if (!isInGroup)
+                isInGroup = word.peek() == groupName;
+            else if (const std::optional<short> partition = ZOL_toDecimal<short>(word.peek())) {
+                ZOL_TRACE(APPLICATION_MIN, "appending node "
+                                               << word.peek()
+                                               << " for partition group: " << groupName);
+                partitions.append(*partition);
+            }
+        }
+    if (partitions.isEmpty())
+        throwNoPartitions(groupName);
+    return partitions;
+}
+
+bool Client::doCreateConsolidatedPartitionMessage() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const ZOL_CString value = getSingleProperty(K_ENHANCED_PARTITIONING, false);
+    ZOL_TRACE(APPLICATION_MIN,
+              "getSingleProperty(K_ENHANCED_PARTITIONING, false ).data()=" << value);
+    return value == V_YES;
+}
