@@ -8,7 +8,9 @@
 #include "collectors/zol-checkercmdline.h"
 #include "library/base/zol-directory.h"
 #include "library/base/zol-errnoexception.h"
+#include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-string.h"
 #include "library/base/zol-system.h"
 #include "library/base/zol-trustedfile.h"
 #include "library/base/zol-uidguard.h"
@@ -69,9 +71,12 @@ ZOL_Descriptor ZOL_startLog(const ZOL_CString& path, const ZOL_CheckerCmdline& p
     struct stat status;
     if (fstat(log.get(), &status) == 0 && !S_ISREG(status.st_mode))
         return log;
-    const unsigned int user = params.getUserId();
-    if (ftruncate(log.get(), 0) != 0 ||
-        fchown(log.get(), user, ZOL_System::getGroupID(static_cast<int>(user))) != 0)
+    // Only root can work for somebody else. A call that is refused does not cost the last log.
+    const int user = params.getUserId();
+    if (fchown(log.get(), user, ZOL_System::getGroupID(user)) != 0)
+        throw ZOL_Exception(
+            ZOL_NlsWrapper_getMessage(6910, "HVT6910E", user, errno, zol_errno_text(errno).data()));
+    if (ftruncate(log.get(), 0) != 0)
         throw ZOL_FileIOException(path, errno, ZOL_FileIOException::WRITE_FAILED);
     return log;
 }
