@@ -6,7 +6,7 @@
 
 class ZOL_CopyServicesTypes {
 public:
-    enum CopyServicesType {
+    enum CopyServicesType : int {
         TYPE_NAS_DORSEN = 1,
         TYPE_SAN_DORSEN = 2,
         TYPE_HR5577 = 3,

@@ -19,9 +19,18 @@ public:
     class DeviceClassSection;
 
     // The place of the word in V_APPLICATION_TYPE.
-    enum ApplicationType { AUTO, SAP, KV7, ORACLE, SAP_ORACLE, GENERIC, VMWARE, GENERIC_ZNRX };
+    enum ApplicationType : int {
+        AUTO,
+        SAP,
+        KV7,
+        ORACLE,
+        SAP_ORACLE,
+        GENERIC,
+        VMWARE,
+        GENERIC_ZNRX
+    };
     // The place of the word in V_VOLUME_MGR.
-    enum VolumeManager { LVM, ASM };
+    enum VolumeManager : int { LVM, ASM };
     // One of the first three and any of the others, as bits.
     enum RqvBackupType {
         RQV_BACKUP_NO = 0,

@@ -10,6 +10,16 @@
 #include "library/base/zol-hashset.h"
 #include "library/base/zol-serializable.h"
 
+// For containers that delete their objects: a failure on the way is written to the log.
+template <class T>
+void ZOL_deleteOwned(T* object) {
+    try {
+        delete object;
+    } catch (const ZOL_Exception& e) {
+        ZOL_DefaultLog::writeMessage(e.getMessage());
+    }
+}
+
 template <class Key, class T, class Hash = ZOL_ValHash<Key>>
 class ZOL_OwningMap : public ZOL_HashSet<Key, T*, Hash> {
     using Base = ZOL_HashSet<Key, T*, Hash>;
@@ -26,19 +36,21 @@ public:
         if (this->findValue(key, replaced) && replaced == object)
             return;
         Base::insert(key, object);
-        destroy(replaced);
+        ZOL_deleteOwned(replaced);
     }
+    // With a second argument it hands the object out.
+    using Base::remove;
     bool remove(const Key& key) override {
         T* removed = nullptr;
         const bool isRemoved = Base::remove(key, removed);
-        destroy(removed);
+        ZOL_deleteOwned(removed);
         return isRemoved;
     }
     void removeAll(const Key& key) override { remove(key); }
     void clear() override {
         ZOL_UnsafeMapIterator<Key, T*, Hash> entry(*this);
         while (entry())
-            destroy(entry.value());
+            ZOL_deleteOwned(entry.value());
         Base::clear();
     }
     // Serializable objects have clones; a map of others cannot be copied and raises
@@ -58,12 +70,5 @@ private:
             return static_cast<T*>(object.clone());
         else
             ZOL_throwIllegalAccess("zol-owningmap", __LINE__);
-    }
-    static void destroy(T* object) {
-        try {
-            delete object;
-        } catch (const ZOL_Exception& e) {
-            ZOL_DefaultLog::writeMessage(e.getMessage());
-        }
     }
 };

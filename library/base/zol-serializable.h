@@ -143,14 +143,19 @@ public:                                                 \
 private:
 
 // The parts of the frame, for classes that need only some of them: an abstract class has no clone,
-// a class that goes by the name of its base has no record.
-#define ZOL_SERIALIZABLE_RECORD(Class, Base, Name, Version)                              \
+// a class that goes by the name of its base has no record, and one whose version can be changed has
+// a frame and declares mSerializableVersion itself.
+#define ZOL_SERIALIZABLE_RECORD(Class, Base, Name, Version)       \
+public:                                                           \
+    static constexpr unsigned int mSerializableVersion = Version; \
+    ZOL_SERIALIZABLE_FRAME(Class, Base, Name)
+
+#define ZOL_SERIALIZABLE_FRAME(Class, Base, Name)                                        \
 private:                                                                                 \
     static const ZOL_Prototype prototype;                                                \
                                                                                          \
 public:                                                                                  \
     static constexpr wchar_t className[] = Name;                                         \
-    static constexpr unsigned int mSerializableVersion = Version;                        \
     ZOL_WString getClassName() const override {                                          \
         return nameOf<Class>();                                                          \
     }                                                                                    \

@@ -1,0 +1,361 @@
+// The record of one snapshot backup: who took part in it, on which devices its data lies, and what
+// has become of it.
+//
+// A backup consists of restore segments. Each covers one data container, a set of volumes that was
+// copied as a unit, and says which participants have data in it. Participants are objects of any
+// class, a database partition for example, and are told apart by their content. The backup numbers
+// them, and its devices, from 1 on in the order in which they appear. What else is known of a
+// participant is its metadata, above all its ZOL_BackupObjectDescription.
+//
+// The backup owns everything that is given to it. What its peek functions answer is valid until the
+// backup changes.
+#pragma once
+
+#include "library/base/zol-hashmap.h"
+#include "library/base/zol-owningmap.h"
+#include "library/base/zol-stringsearch.h"
+#include "library/base/zol-time.h"
+#include "repository/zol-backupobjectdescription.h"
+#include "repository/zol-datacontainer.h"
+#include "repository/zol-groupinformation.h"
+#include "repository/zol-objectmap.h"
+#include "repository/zol-storagedevicecapabilities.h"
+
+class ZOL_SnapshotBackup : public ZOL_Serializable {
+    ZOL_SERIALIZABLE(ZOL_SnapshotBackup, ZOL_Serializable, L"ZOL_SnapshotBackup", 10)
+
+public:
+    class BivaneReference;
+    class DataEntry;
+    class RestoreSegment;
+    class QueryData;
+    class DefaultQueryData;
+
+    // Names one metadata object of one participant.
+    struct MetaKey {
+        unsigned int hash() const { return participant ^ key.hash(); }
+        bool operator==(const MetaKey& other) const {
+            return participant == other.participant && key == other.key;
+        }
+
+        unsigned short participant = 0;
+        ZOL_CString key;
+    };
+
+    using RqvBackupType = ZOL_ZephmarkProfileClient::RqvBackupType;
+    // Participants with their numbers, and those that there could have been with a text each.
+    using Participants =
+        ZOL_HashSet<ZOL_Serializable*, unsigned short, ZOL_PtrHash<ZOL_Serializable>>;
+    using PossibleParticipants =
+        ZOL_HashMap<ZOL_Serializable*, ZOL_CString, ZOL_PtrHash<ZOL_Serializable>>;
+    using MetaData = ZOL_HashSet<MetaKey, ZOL_Serializable*>;
+    // By group id.
+    using SegmentMap = ZOL_HashSet<unsigned int, RestoreSegment*, ZOL_BasicType<unsigned int>>;
+    // By the identifier of their container.
+    using ContainerCache = ZOL_HashSet<ZOL_CString, RestoreSegment*>;
+    // By the number of each participant that has data in them.
+    using ParticipantCache =
+        ZOL_HashMap<unsigned short, RestoreSegment*, ZOL_BasicType<unsigned short>>;
+
+    ZOL_SnapshotBackup(const ZOL_CString& id, const ZOL_CString& reconciliationBid,
+                       const ZOL_CString& repositoryLabel);
+    ZOL_SnapshotBackup(const ZOL_SnapshotBackup& other);
+    ~ZOL_SnapshotBackup() noexcept(false) override;
+    ZOL_REFUSE_ASSIGNMENT(ZOL_SnapshotBackup)
+    // Forgets segments, devices, participants and metadata.
+    void clear();
+
+    void setHandle(unsigned long handle) { mHandle = handle; }
+    void setSAPIndicator(bool isSap) { mSapIndicator = isSap; }
+    ZOL_CString getRepositoryLabel() const { return mRepositoryLabel; }
+    ZOL_CString getReconciliationBid() const { return mReconciliationBid; }
+    ZOL_CString getOffloadSectionName() const { return mOffloadSectionName; }
+    // The epoch while the backup has changed since.
+    ZOL_Time getTimeOfReconcile() const { return mTimeOfReconcile; }
+    void setTimeOfReconcile(const ZOL_Time& time) { mTimeOfReconcile = time; }
+    // The text by which backups are found. An empty pointer changes nothing.
+    void setQueryData(const ZOL_OnlyPointer<QueryData>& queryData);
+    ZOL_CString getQueryString() const { return mQueryString; }
+
+    // Restore segments.
+
+    // Makes a segment of the container, with copies of the reference and of the entries. A group id
+    // or a container that the backup has already is refused before anything changes.
+    virtual void addDataContainer(BivaneReference& reference, int groupId,
+                                  ZOL_OnlyPointer<ZOL_DataContainer> container,
+                                  ZOL_OnlyPointer<ZOL_GroupInformation> groupInformation,
+                                  ZOL_List<DataEntry*>& entries);
+    // Hands the segment with this container out, or nothing, and remembers that it was deleted.
+    ZOL_OnlyPointer<RestoreSegment> removeRestoreSegment(const ZOL_CString& containerId);
+    bool containsRestoreSegment(const ZOL_CString& containerId) const;
+    SegmentMap& peekRestoreSegments() { return mRestoreSegments; }
+    ContainerCache& peekDc2RestoreSegmentCache() { return mContainerCache; }
+    ZOL_UnsafeMapIterator<unsigned short, RestoreSegment*, ZOL_BasicType<unsigned short>>
+    peekDataContainerCache() const;
+
+    // Devices and target sets.
+
+    // A copy; nothing for the handle 0.
+    ZOL_OnlyPointer<BivaneReference> getBivaneReference(unsigned int handle) const;
+    // One name for each segment of the participant.
+    ZOL_List<ZOL_CString> getDeviceNameFor(ZOL_Serializable& participant) const;
+    ZOL_CString getFirstDeviceNameForParticipant(unsigned short participant) const;
+    // One identifier for each segment that was written to a target set.
+    ZOL_List<ZOL_CString> getTargetSets() const;
+    ZOL_List<ZOL_CString> getHumanReadableTargetSets() const;
+    // The source that was copied to each target volume of the set.
+    ZOL_HashSet<ZOL_CString, ZOL_CString> getTargetSourceRecomendation(
+        const ZOL_CString& targetSetId) const;
+
+    // Participants and their metadata.
+
+    // The participant is added when it is new.
+    virtual void addMetaData(ZOL_Serializable& participant, ZOL_CString key,
+                             ZOL_OnlyPointer<ZOL_Serializable> value);
+    MetaData& peekMetaData() { return mMetaData; }
+    // Raises when there is none.
+    ZOL_Serializable& peekMetaData(unsigned short participant, const ZOL_CString& key) const;
+    // A copy. When there is none, nothing, or an exception with mustExist.
+    ZOL_OnlyPointer<ZOL_Serializable> retrieveMetaData(unsigned short participant,
+                                                       const ZOL_CString& key,
+                                                       bool mustExist) const;
+    ZOL_OnlyPointer<ZOL_Serializable> retrieveMetaData(ZOL_Serializable& participant,
+                                                       const ZOL_CString& key,
+                                                       bool mustExist) const;
+    ZOL_OnlyPointer<ZOL_BackupObjectDescription> getBackupObjectDescriptionOfFirstParticipant()
+        const;
+    ZOL_UnsafeMapIterator<ZOL_Serializable*, unsigned short, ZOL_PtrHash<ZOL_Serializable>>
+    peekParticipants() const;
+    // Adds copies.
+    void setAllPossibleParticipants(const PossibleParticipants& participants);
+
+    // States, as bits of ZOL_UsabilityState. They follow from the segments and from the
+    // descriptions of the participants.
+
+    unsigned long getUsabilityState() const;
+    unsigned long getUsabilityState(unsigned short participant) const;
+    bool hasAnyUsabilityStates(unsigned long states) const;
+    bool hasAnyUsabilityStates(unsigned short participant, unsigned long states) const;
+    bool hasAllUsabilityStates(unsigned short participant, unsigned long states) const;
+    // Refused while the backup is mounted.
+    void makeDeleting(unsigned short participant, bool force);
+    void makeDeleting(ZOL_Serializable& participant, bool force);
+
+    unsigned long getOffloadState() const;
+    bool hasAnyOffloadStates(unsigned long states) const;
+    // Adds the states to those of every participant, or replaces them.
+    void setOffloadState(unsigned long states, bool add);
+    void removeOffloadState(unsigned long states);
+    // The section is the one that tells how to write to tape.
+    void requestTapeBackup(RqvBackupType type, const ZOL_CString& section);
+    // What was requested, or NO_PENDING_RQV_BACKUP.
+    RqvBackupType getTypeForPendingRqvBackup() const;
+    static constexpr auto NO_PENDING_RQV_BACKUP = static_cast<RqvBackupType>(0x200);
+
+    // Bits of ZOL_BackupObjectDescription::CompletenessState; 0 is complete.
+    int getBackupCompletenessState(unsigned short participant) const;
+    // Whether everybody who could have taken part did, and nothing is missing since.
+    bool isCompleteLandscapeFullBackup() const;
+    // Whether no data is left. In doubt there is some.
+    bool isEmpty() const;
+
+    // 0 while one of the participant's containers does not know its total.
+    long getBytesTotal(unsigned short participant) const;
+    long getBytesProcessed(unsigned short participant) const;
+    long getBytesToBeProcessed(unsigned short participant) const;
+
+private:
+    using OwnedSegments = ZOL_OwningMap<unsigned int, RestoreSegment, ZOL_BasicType<unsigned int>>;
+
+    unsigned short numberOf(ZOL_Serializable& participant);
+    void enterIntoCaches(RestoreSegment& segment);
+    void fillCaches();
+
+    ZOL_CString mId;
+    ZOL_CString mType = "undef";
+    unsigned long mHandle = 0;
+    ZOL_CString mQueryString;
+    // Old records know a backup of SAP by the kind 2.
+    int mKind = 0;
+    int mSapIndicator = 0;
+    unsigned short mAuxiliaryNumber = 0;
+    ZOL_ObjectMap<BivaneReference, unsigned int> mReferences;
+    ZOL_ObjectMap<ZOL_Serializable, unsigned short> mParticipants;
+    OwnedSegments mRestoreSegments;
+    OwnedSegments mDeletedSegments;
+    ZOL_ObjectMap<ZOL_Serializable, ZOL_CString> mPossibleParticipants;
+    // Both lead to mRestoreSegments.
+    ContainerCache mContainerCache;
+    ParticipantCache mParticipantCache;
+    ZOL_OwningMap<MetaKey, ZOL_Serializable> mMetaData;
+    ZOL_CString mReconciliationBid;
+    ZOL_CString mRepositoryLabel;
+    // A RqvBackupType.
+    int mOffloadType = 0;
+    ZOL_CString mOffloadSectionName = ZOL_ZephmarkProfileClient::V_OFFLOAD;
+    ZOL_Time mTimeOfReconcile = 0;
+};
+
+// The device on which snapshots were made, as its profile described it then.
+class ZOL_SnapshotBackup::BivaneReference : public ZOL_Serializable {
+    ZOL_SERIALIZABLE(BivaneReference, ZOL_Serializable, L"ZOL_SnapshotBackup::BivaneReference", 6)
+
+public:
+    using ApplicationType = ZOL_ZephmarkProfileClient::ApplicationType;
+    using CopyServicesType = ZOL_CopyServicesTypes::CopyServicesType;
+
+    static constexpr const char* WRITABLE_SNAPS_UNDEFINED = "WRITABLE_SNAPS_UNDEFINED";
+
+    // The device name is that of its section, "DEVICE_CLASS:STANDARD". The host is one whose name
+    // stays when a cluster moves the database. Writable snapshots: YES, NO or the text above.
+    BivaneReference(const ZOL_CString& deviceName, CopyServicesType type,
+                    const ZOL_CString& instanceName, const ZOL_CString& takeoverResistentHost,
+                    const ZOL_CString& useWritableSnapshots);
+
+    ZOL_CString getDeviceName() const { return mDeviceName; }
+    CopyServicesType getCopyServicesType() const { return mCopyServicesType; }
+    ZOL_CString getInstanceName() const { return mInstanceName; }
+    ZOL_CString getTakeoverResistentHostAtBackup() const { return mTakeoverResistentHost; }
+    ZOL_CString getUseWritableSnapshots() const { return mUseWritableSnapshots; }
+    ApplicationType getApplicationType() const { return mApplicationType; }
+    void setApplicationType(ApplicationType type) { mApplicationType = type; }
+    ZOL_StorageDeviceCapabilities* peekDeviceCapabilities() { return &mCapabilities; }
+    void setDeviceCapabilities(const ZOL_StorageDeviceCapabilities::Capabilities& capabilities) {
+        mCapabilities.setCapabilities(capabilities);
+    }
+
+private:
+    ZOL_CString mDeviceName;
+    CopyServicesType mCopyServicesType;
+    ZOL_CString mInstanceName;
+    ZOL_CString mTakeoverResistentHost;
+    ZOL_CString mUseWritableSnapshots;
+    ZOL_StorageDeviceCapabilities mCapabilities;
+    ApplicationType mApplicationType = ZOL_ZephmarkProfileClient::AUTO;
+};
+
+// What one participant has in a restore segment.
+class ZOL_SnapshotBackup::DataEntry : public ZOL_Serializable {
+    ZOL_SERIALIZABLE(DataEntry, ZOL_Serializable, L"ZOL_SnapshotBackup::DataEntry", 3)
+
+public:
+    using FileTypes = ZOL_HashMap<unsigned int, ZOL_CString, ZOL_BasicType<unsigned int>>;
+
+    DataEntry() = default;
+    DataEntry(const ZOL_OnlyPointer<ZOL_Serializable>& participant, bool isFullBackup);
+    DataEntry(const DataEntry& other);
+    ZOL_REFUSE_ASSIGNMENT(DataEntry)
+
+    virtual void addFile(ZOL_CString file) { mFiles.append(file); }
+    virtual ZOL_List<ZOL_CString>& getFiles() { return mFiles; }
+    virtual ZOL_Serializable* peekMyParticipantKey() { return mpParticipant.peek(); }
+    virtual ZOL_UnsafeCollectionIterator<ZOL_CString> peekFiles();
+
+    bool isFullBackup() const { return mIsFullBackup; }
+    // Files by the number of their type.
+    FileTypes& getFileTypeToFile() { return mFileTypes; }
+    void setFileTypeToFile(const FileTypes& files) { mFileTypes = files; }
+
+private:
+    ZOL_OnlyPointer<ZOL_Serializable> mpParticipant;
+    ZOL_List<ZOL_CString> mFiles;
+    bool mIsFullBackup = true;
+    FileTypes mFileTypes;
+};
+
+// A data container in a backup. Its usability is that of the container and what the segment adds.
+// A question about the container raises ZOL_NullPointerException when there is none.
+class ZOL_SnapshotBackup::RestoreSegment : public ZOL_Serializable {
+    ZOL_SERIALIZABLE(RestoreSegment, ZOL_Serializable, L"ZOL_SnapshotBackup::RestoreSegment", 5)
+
+public:
+    // By the number of the participant.
+    using DataEntries = ZOL_HashSet<unsigned short, DataEntry*, ZOL_BasicType<unsigned short>>;
+
+    static constexpr unsigned long ALL_SET = ~0UL;
+
+    RestoreSegment(unsigned int groupId, unsigned int bivaneHandle,
+                   const ZOL_OnlyPointer<ZOL_DataContainer>& container);
+    RestoreSegment(const RestoreSegment& other);
+    ZOL_REFUSE_ASSIGNMENT(RestoreSegment)
+
+    virtual ZOL_CString getTargetSetId() { return mpContainer->getTargetSetId(); }
+    virtual ZOL_CString getHumanReadableTargetSetId() {
+        return mpContainer->getHumanReadableTargetSetId();
+    }
+    ZOL_HashSet<ZOL_CString, ZOL_CString> getTargetSourceRecomendation() const {
+        return mpContainer->getTargetSourceRecomendation();
+    }
+    ZOL_CString getContainerId() const { return mpContainer->getId(); }
+
+    unsigned int getGroupId() const { return mGroupId; }
+    // The backup's handle of the device.
+    unsigned int getBivaneHandle() const { return mBivaneHandle; }
+    ZOL_Time getTimeOfModification() const { return mTimeOfModification; }
+    void setTimeOfModification(const ZOL_Time& time) { mTimeOfModification = time; }
+    ZOL_CString getAuxiliaryHostName() const { return mAuxiliaryHostName; }
+    void setAuxiliaryHostName(const ZOL_CString& name) { mAuxiliaryHostName = name; }
+
+    DataEntries& peekDataEntries() { return mDataEntries; }
+    void addDataEntry(unsigned short participant, const ZOL_OnlyPointer<DataEntry>& entry) {
+        mDataEntries.insert(participant, entry.pop());
+    }
+
+    // Null when there is none.
+    ZOL_DataContainer* peekDataContainer() const { return mpContainer.peek(); }
+    // The segment is as new as its container.
+    void updateDataContainer(const ZOL_OnlyPointer<ZOL_DataContainer>& container);
+    // False when the device has lost the container: see ZOL_DataContainer.
+    bool reconcile(ZOL_DataContainer::FoundContainers& found, bool force);
+
+    // Null when there is none.
+    ZOL_GroupInformation* peekGroupInformation() const { return mpGroupInformation.peek(); }
+    void addGroupInformation(const ZOL_OnlyPointer<ZOL_GroupInformation>& groupInformation) {
+        mpGroupInformation = groupInformation;
+    }
+    void updateGroupInformation(const ZOL_OnlyPointer<ZOL_GroupInformation>& groupInformation);
+    // Empty without group information.
+    ZOL_CString getClusterId(ZOL_CopyServicesTypes::CopyServicesType type) const;
+
+    // Bits of ZOL_UsabilityState. Only the segment's own ones can be changed.
+    unsigned long getUsabilityState() const;
+    bool hasAnyUsabilityStates(unsigned long states) const;
+    bool hasAllUsabilityStates(unsigned long states) const;
+    bool isCloning() const { return hasAnyUsabilityStates(ZOL_UsabilityState::CLONE_DATABASE); }
+    bool isInProgress() const { return hasAnyUsabilityStates(ZOL_UsabilityState::IN_PROGRESS); }
+    // Adds the states, or replaces all others.
+    void setUsabilityState(unsigned long states, bool add);
+    void removeUsabilityState(unsigned long states) { mUsabilityState &= ~states; }
+
+private:
+    unsigned int mGroupId;
+    ZOL_OnlyPointer<ZOL_DataContainer> mpContainer;
+    ZOL_OnlyPointer<ZOL_GroupInformation> mpGroupInformation;
+    unsigned int mBivaneHandle;
+    ZOL_OwningMap<unsigned short, DataEntry, ZOL_BasicType<unsigned short>> mDataEntries;
+    unsigned long mUsabilityState = 0;
+    ZOL_Time mTimeOfModification;
+    ZOL_CString mAuxiliaryHostName;
+};
+
+// Says how backups are found: makes the query string of a backup, and compares those of others.
+class ZOL_SnapshotBackup::QueryData {
+public:
+    virtual bool match(ZOL_CString queryString) = 0;
+    virtual ZOL_CString createQueryString() = 0;
+    virtual ~QueryData() noexcept(false) {}
+};
+
+// Finds the backups whose query string, a list with commas, has the text as one of its elements.
+// "?" stands for any character and "*" for any text, also one with commas.
+class ZOL_SnapshotBackup::DefaultQueryData : public QueryData {
+public:
+    explicit DefaultQueryData(const ZOL_CString& query);
+
+    bool match(ZOL_CString queryString) override;
+    ZOL_CString createQueryString() override { return mQuery; }
+
+private:
+    ZOL_CString mQuery;
+    ZOL_StringSearch mSearch;
+};
