@@ -2,7 +2,10 @@
 // finds what the original was given. The table owns its objects, and a copy of it has clones.
 #pragma once
 
+#include <limits>
+
 #include "library/base/zol-owningmap.h"
+#include "library/base/zol-streamedfields.h"
 
 template <class Object, class Value>
 class ZOL_ObjectMap : public ZOL_HashSet<Object*, Value, ZOL_PtrHash<Object>> {
@@ -27,6 +30,16 @@ public:
     void add(const Object& object, const Value& value) {
         insert(static_cast<Object*>(object.clone()), value);
     }
+    // The object's value, when values are numbers: new objects are numbered from 1 on.
+    Value numberOf(const Object& object) {
+        if (const Value* known = find(object))
+            return *known;
+        const unsigned long number = this->entries() + 1;
+        if (number > std::numeric_limits<Value>::max())
+            ZOL_throwIllegalState(L"too many objects", "zol-objectmap", __LINE__);
+        add(object, static_cast<Value>(number));
+        return static_cast<Value>(number);
+    }
     // Takes the object over. When there is an equal one, that one gets the value.
     void insert(Object* const& object, const Value& value) override {
         const ZOL_OnlyPointer<Object> owner(object);
@@ -44,3 +57,16 @@ public:
         Base::clear();
     }
 };
+
+template <class Count = long, class Object, class Value>
+void ZOL_readField(ZOL_Serialization& stream, ZOL_ObjectMap<Object, Value>& map) {
+    Count missing{};
+    for (ZOL_readField(stream, missing); missing > 0; --missing) {
+        ZOL_OnlyPointer<Object> object;
+        Value value{};
+        ZOL_readField(stream, object);
+        ZOL_requireObjects(object);
+        ZOL_readField(stream, value);
+        map.insert(object.pop(), value);
+    }
+}

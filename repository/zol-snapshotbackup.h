@@ -56,6 +56,13 @@ public:
     // By the number of each participant that has data in them.
     using ParticipantCache =
         ZOL_HashMap<unsigned short, RestoreSegment*, ZOL_BasicType<unsigned short>>;
+    using ParticipantIterator =
+        ZOL_UnsafeMapIterator<ZOL_Serializable*, unsigned short, ZOL_PtrHash<ZOL_Serializable>>;
+    using SegmentIterator =
+        ZOL_UnsafeMapIterator<unsigned short, RestoreSegment*, ZOL_BasicType<unsigned short>>;
+
+    // The key of the metadata object that is a participant's ZOL_BackupObjectDescription.
+    static constexpr const char* KEY_DESCRIPTION = "ZOL_BackupObjectDescription";
 
     ZOL_SnapshotBackup(const ZOL_CString& id, const ZOL_CString& reconciliationBid,
                        const ZOL_CString& repositoryLabel);
@@ -74,7 +81,7 @@ public:
     ZOL_Time getTimeOfReconcile() const { return mTimeOfReconcile; }
     void setTimeOfReconcile(const ZOL_Time& time) { mTimeOfReconcile = time; }
     // The text by which backups are found. An empty pointer changes nothing.
-    void setQueryData(const ZOL_OnlyPointer<QueryData>& queryData);
+    void setQueryData(ZOL_OnlyPointer<QueryData> queryData);
     ZOL_CString getQueryString() const { return mQueryString; }
 
     // Restore segments.
@@ -90,15 +97,14 @@ public:
     bool containsRestoreSegment(const ZOL_CString& containerId) const;
     SegmentMap& peekRestoreSegments() { return mRestoreSegments; }
     ContainerCache& peekDc2RestoreSegmentCache() { return mContainerCache; }
-    ZOL_UnsafeMapIterator<unsigned short, RestoreSegment*, ZOL_BasicType<unsigned short>>
-    peekDataContainerCache() const;
+    SegmentIterator peekDataContainerCache() const { return SegmentIterator(mParticipantCache); }
 
     // Devices and target sets.
 
     // A copy; nothing for the handle 0.
     ZOL_OnlyPointer<BivaneReference> getBivaneReference(unsigned int handle) const;
     // One name for each segment of the participant.
-    ZOL_List<ZOL_CString> getDeviceNameFor(ZOL_Serializable& participant) const;
+    ZOL_List<ZOL_CString> getDeviceNameFor(const ZOL_Serializable& participant) const;
     ZOL_CString getFirstDeviceNameForParticipant(unsigned short participant) const;
     // One identifier for each segment that was written to a target set.
     ZOL_List<ZOL_CString> getTargetSets() const;
@@ -119,13 +125,12 @@ public:
     ZOL_OnlyPointer<ZOL_Serializable> retrieveMetaData(unsigned short participant,
                                                        const ZOL_CString& key,
                                                        bool mustExist) const;
-    ZOL_OnlyPointer<ZOL_Serializable> retrieveMetaData(ZOL_Serializable& participant,
+    ZOL_OnlyPointer<ZOL_Serializable> retrieveMetaData(const ZOL_Serializable& participant,
                                                        const ZOL_CString& key,
                                                        bool mustExist) const;
     ZOL_OnlyPointer<ZOL_BackupObjectDescription> getBackupObjectDescriptionOfFirstParticipant()
         const;
-    ZOL_UnsafeMapIterator<ZOL_Serializable*, unsigned short, ZOL_PtrHash<ZOL_Serializable>>
-    peekParticipants() const;
+    ParticipantIterator peekParticipants() const { return ParticipantIterator(mParticipants); }
     // Adds copies.
     void setAllPossibleParticipants(const PossibleParticipants& participants);
 
@@ -139,7 +144,7 @@ public:
     bool hasAllUsabilityStates(unsigned short participant, unsigned long states) const;
     // Refused while the backup is mounted.
     void makeDeleting(unsigned short participant, bool force);
-    void makeDeleting(ZOL_Serializable& participant, bool force);
+    void makeDeleting(const ZOL_Serializable& participant, bool force);
 
     unsigned long getOffloadState() const;
     bool hasAnyOffloadStates(unsigned long states) const;
@@ -167,15 +172,25 @@ public:
 private:
     using OwnedSegments = ZOL_OwningMap<unsigned int, RestoreSegment, ZOL_BasicType<unsigned int>>;
 
-    unsigned short numberOf(ZOL_Serializable& participant);
-    void enterIntoCaches(RestoreSegment& segment);
+    // How some releases store times.
+    static constexpr const char* TIME_FORMAT = "%Y %m %d %H %M %S";
+    // How old records mark a backup of SAP.
+    static constexpr int KIND_SAP = 2;
+
+    void enterCaches(RestoreSegment* segment);
+    void leaveCaches(const ZOL_CString& containerId, RestoreSegment* segment);
     void fillCaches();
+    SegmentIterator segmentsOf(unsigned short participant) const;
+    const BivaneReference* findReference(unsigned int handle) const;
+    // Null when the participant has none.
+    const ZOL_BackupObjectDescription* findDescription(unsigned short participant) const;
+    bool isFileBased(unsigned short participant) const;
+    RqvBackupType deriveOffloadType() const;
 
     ZOL_CString mId;
     ZOL_CString mType = "undef";
     unsigned long mHandle = 0;
     ZOL_CString mQueryString;
-    // Old records know a backup of SAP by the kind 2.
     int mKind = 0;
     int mSapIndicator = 0;
     unsigned short mAuxiliaryNumber = 0;
@@ -190,8 +205,7 @@ private:
     ZOL_OwningMap<MetaKey, ZOL_Serializable> mMetaData;
     ZOL_CString mReconciliationBid;
     ZOL_CString mRepositoryLabel;
-    // A RqvBackupType.
-    int mOffloadType = 0;
+    RqvBackupType mOffloadType = ZOL_ZephmarkProfileClient::RQV_BACKUP_NO;
     ZOL_CString mOffloadSectionName = ZOL_ZephmarkProfileClient::V_OFFLOAD;
     ZOL_Time mTimeOfReconcile = 0;
 };

@@ -4,40 +4,40 @@
 #pragma once
 
 struct ZOL_UsabilityState {
-    enum : unsigned long {
-        DELETING = 0x1,
-        TAPE_BACKUP_PENDING = 0x2,
-        TAPE_BACKUP_IN_PROGRESS = 0x4,
-        BACKGROUND_MONITOR_PENDING = 0x8,
-        TAPE_BACKUP_COMPLETE = 0x10,
-        LOCALLY_MOUNTABLE = 0x20,
-        REMOTELY_MOUNTABLE = 0x40,
-        REPETITIVELY_RESTORABLE = 0x80,
-        DESTRUCTIVELY_RESTORABLE = 0x100,
-        SWAP_RESTORABLE = 0x200,
-        PHYSICAL_PROTECTION = 0x400,
-        FULL_COPY = 0x800,
-        FORCED_MOUNT = 0x1000,
-        FAILED = 0x2000,
-        // Whatever stands in the way.
-        DELETING_BY_FORCE = 0x4000,
-        WITHOUT_SEGMENTS = 0x8000,
-        DELETED = 0x10000,
-        MOUNTING = 0x20000,
-        MOUNTED = 0x40000,
-        // The snapshot goes when the tape has the data.
-        TAPE_BACKUP_ONLY = 0x80000,
-        // Only the latest snapshot goes to tape.
-        TAPE_BACKUP_LATEST = 0x100000,
-        CLONE_DATABASE = 0x200000,
-        RESTORING = 0x400000,
-        TAPE_BACKUP_FAILED = 0x800000,
-        PARTIALLY_DELETED = 0x1000000,
-        CLONING = 0x2000000,
+    static constexpr unsigned long DELETING = 0x1;
+    static constexpr unsigned long TAPE_BACKUP_PENDING = 0x2;
+    static constexpr unsigned long TAPE_BACKUP_IN_PROGRESS = 0x4;
+    static constexpr unsigned long BACKGROUND_MONITOR_PENDING = 0x8;
+    static constexpr unsigned long TAPE_BACKUP_COMPLETE = 0x10;
+    static constexpr unsigned long LOCALLY_MOUNTABLE = 0x20;
+    static constexpr unsigned long REMOTELY_MOUNTABLE = 0x40;
+    static constexpr unsigned long REPETITIVELY_RESTORABLE = 0x80;
+    static constexpr unsigned long DESTRUCTIVELY_RESTORABLE = 0x100;
+    static constexpr unsigned long SWAP_RESTORABLE = 0x200;
+    static constexpr unsigned long PHYSICAL_PROTECTION = 0x400;
+    static constexpr unsigned long FULL_COPY = 0x800;
+    static constexpr unsigned long FORCED_MOUNT = 0x1000;
+    static constexpr unsigned long FAILED = 0x2000;
+    // Whatever stands in the way.
+    static constexpr unsigned long DELETING_BY_FORCE = 0x4000;
+    static constexpr unsigned long WITHOUT_SEGMENTS = 0x8000;
+    static constexpr unsigned long DELETED = 0x10000;
+    static constexpr unsigned long MOUNTING = 0x20000;
+    static constexpr unsigned long MOUNTED = 0x40000;
+    // Asked for when only the tape is to keep the data.
+    static constexpr unsigned long TAPE_BACKUP_ONLY = 0x80000;
+    // Asked for when only the latest backup has to reach the tape.
+    static constexpr unsigned long TAPE_BACKUP_LATEST = 0x100000;
+    static constexpr unsigned long CLONE_DATABASE = 0x200000;
+    static constexpr unsigned long RESTORING = 0x400000;
+    static constexpr unsigned long TAPE_BACKUP_FAILED = 0x800000;
+    static constexpr unsigned long PARTIALLY_DELETED = 0x1000000;
+    static constexpr unsigned long CLONING = 0x2000000;
 
-        // Work on an ordinary backup, and on one that serves a clone.
-        IN_PROGRESS = DELETING | TAPE_BACKUP_PENDING | TAPE_BACKUP_IN_PROGRESS |
-                      BACKGROUND_MONITOR_PENDING | MOUNTING | MOUNTED | RESTORING,
-        CLONE_IN_PROGRESS = DELETING | BACKGROUND_MONITOR_PENDING | MOUNTING | CLONING
-    };
+    // Work on an ordinary backup, and on one that serves a clone.
+    static constexpr unsigned long IN_PROGRESS =
+        DELETING | TAPE_BACKUP_PENDING | TAPE_BACKUP_IN_PROGRESS | BACKGROUND_MONITOR_PENDING |
+        MOUNTING | MOUNTED | RESTORING;
+    static constexpr unsigned long CLONE_IN_PROGRESS =
+        DELETING | BACKGROUND_MONITOR_PENDING | MOUNTING | CLONING;
 };

@@ -6,9 +6,10 @@
 //     ZOL_readField<int>(stream, mSegments);
 //     ZOL_requireObjects(mSegments);
 //
-// The count of a container is a long, or what the caller names: int, unsigned int. Reading adds to
-// what a container holds. A pointer stands for an object that the container or the field owns; null
-// is read as it was written, and ZOL_requireObjects refuses it where somebody relies on the object.
+// The count of a container is a long, or what the caller names: int, unsigned int, unsigned long.
+// Reading adds to what a container holds. A pointer stands for an object that the container or the
+// field owns; null is read as it was written, and ZOL_requireObjects refuses it where somebody
+// relies on the object.
 //
 // Another type joins in with two functions of the same form.
 #pragma once
@@ -16,6 +17,7 @@
 #include <utility>
 
 #include "library/base/zol-collection.h"
+#include "library/base/zol-hashmap.h"
 #include "library/base/zol-hashset.h"
 #include "library/base/zol-raise.h"
 #include "library/base/zol-serializable.h"
@@ -45,6 +47,15 @@ template <class Count = long>
 void ZOL_writeField(ZOL_Serialization& stream, long number) {
     stream.pushLong(number);
 }
+template <class Count = long>
+void ZOL_writeField(ZOL_Serialization& stream, unsigned long number) {
+    stream.pushULong(number);
+}
+// There are no records of 16 bits.
+template <class Count = long>
+void ZOL_writeField(ZOL_Serialization& stream, unsigned short number) {
+    stream.pushUInt(number);
+}
 template <class Count = long, class Object>
 void ZOL_writeField(ZOL_Serialization& stream, Object* const& object) {
     stream.push(object);
@@ -61,7 +72,7 @@ void ZOL_writeField(ZOL_Serialization& stream, const ZOL_Collection<Element>& el
         ZOL_writeField<Count>(stream, element.peek());
 }
 template <class Count = long, class Key, class Value, class Hash>
-void ZOL_writeField(ZOL_Serialization& stream, const ZOL_HashSet<Key, Value, Hash>& map) {
+void ZOL_writeField(ZOL_Serialization& stream, const ZOL_Map<Key, Value, Hash>& map) {
     ZOL_writeField(stream, static_cast<Count>(map.entries()));
     ZOL_UnsafeMapIterator<Key, Value, Hash> entry(map);
     while (entry()) {
@@ -94,6 +105,14 @@ template <class Count = long>
 void ZOL_readField(ZOL_Serialization& stream, long& number) {
     number = stream.popLong();
 }
+template <class Count = long>
+void ZOL_readField(ZOL_Serialization& stream, unsigned long& number) {
+    number = stream.popULong();
+}
+template <class Count = long>
+void ZOL_readField(ZOL_Serialization& stream, unsigned short& number) {
+    number = static_cast<unsigned short>(stream.popUInt());
+}
 template <class Count = long, class Object>
 void ZOL_readField(ZOL_Serialization& stream, ZOL_OnlyPointer<Object>& object) {
     const ZOL_OnlyPointer<ZOL_Serializable> read(stream.pop());
@@ -125,6 +144,18 @@ void ZOL_readField(ZOL_Serialization& stream, ZOL_HashSet<Key, Value, Hash>& map
         Key key{};
         ZOL_readField<Count>(stream, key);
         ZOL_readField<Count>(stream, map(key, ZOL_MapCreationType::CREATE));
+    }
+}
+template <class Count = long, class Key, class Value, class Hash>
+void ZOL_readField(ZOL_Serialization& stream, ZOL_HashMap<Key, Value, Hash>& map) {
+    static_assert(!std::is_pointer_v<Key> && !std::is_pointer_v<Value>, "nobody would own them");
+    Count missing{};
+    for (ZOL_readField(stream, missing); missing > 0; --missing) {
+        Key key{};
+        Value value{};
+        ZOL_readField<Count>(stream, key);
+        ZOL_readField<Count>(stream, value);
+        map.insert(key, value);
     }
 }
 
