@@ -101,6 +101,11 @@ private:
     void initAsmInstance();
     void checkInstanceAvailability();
 
+    ZOL_SqlAnswer ask(const ZOL_CString& sql, unsigned int lineSize);
+    // The answer's words, or its lines where values may hold blanks.
+    Names askForWords(const ZOL_CString& sql, unsigned int lineSize);
+    Names askForLines(const ZOL_CString& sql, unsigned int lineSize);
+
     ZOL_HashMap<ZOL_CString, unsigned long, ZOL_ValHash<ZOL_CString>> mGroupNameToNr;
     NameMap mUniqueKey2FileName;
     ZOL_HashSet<ZOL_CString, ZOL_CString, ZOL_ValHash<ZOL_CString>> mFileName2UniqueKey;

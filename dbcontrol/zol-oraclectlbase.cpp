@@ -5,6 +5,7 @@
 #include "dbcontrol/zol-sqlanswer.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
+#include "library/base/zol-shellword.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-string.h"
 #include "library/base/zol-system.h"
@@ -17,7 +18,7 @@ constexpr char SOURCE[] = "zol-oraclectlbase";
 }  // namespace
 
 ZOL_OracleCtlBase::ZOL_OracleCtlBase(const ZOL_CString& switchUserPrefix)
-    : mSwitchUserPrefix(switchUserPrefix), mSavedUid(ZOL_System::getuid()) {
+    : mSwitchUserPrefix(switchUserPrefix) {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
     ZOL_TRACE_VALUE(APPLICATION_MIN, mSwitchUserPrefix.data());
 }
@@ -56,4 +57,21 @@ void ZOL_OracleCtlBase::takeVersion(const ZOL_SqlAnswer& answer) {
 ZOL_Exception ZOL_OracleCtlBase::sqlFailure(const ZOL_CString& sql, const ZOL_CString& output) {
     return ZOL_NlsWrapper_getMessage(6243, "HVT6243E", sql.data(), ZOL_System::getHostname().data(),
                                      output.data());
+}
+
+ZOL_UidGuard ZOL_OracleCtlBase::uidForPrefix() {
+    if (ZOL_System::geteuid() == 0)
+        return ZOL_UidGuard::root();
+    return ZOL_UidGuard::effective(ZOL_System::getuid() == 0 ? 0 : ZOL_System::geteuid());
+}
+
+ZOL_CString ZOL_OracleCtlBase::behindPrefix(const ZOL_CString& command) const {
+    return mSwitchUserPrefix + ZOL_shellDoubleQuoted(command);
+}
+
+ZOL_CString ZOL_OracleCtlBase::runBehindPrefix(const ZOL_CString& command) const {
+    const ZOL_UidGuard guard = uidForPrefix();
+    ZOL_CString output;
+    ZOL_System::executeSysCommandEvaluateRc(behindPrefix(command) + " 2>&1", output, "", true);
+    return output;
 }

@@ -9,6 +9,7 @@
 #include "library/base/zol-exception.h"
 #include "library/base/zol-list.h"
 #include "library/base/zol-onlypointer.h"
+#include "library/base/zol-uidguard.h"
 #include "library/base/zol-version.h"
 
 class ZOL_SqlAnswer;
@@ -48,8 +49,14 @@ protected:
     // HVT6243E, which tells the command, this host and what came of it.
     static ZOL_Exception sqlFailure(const ZOL_CString& sql, const ZOL_CString& output);
 
+    // For commands behind the prefix: su asks everybody but root for a password, and shells drop an
+    // effective uid that differs from the real one.
+    static ZOL_UidGuard uidForPrefix();
+    // Hands one command text to the shell that the prefix starts. Returns what it prints, and
+    // raises SYSTEM_COMMAND_NOT_SUCCESSFUL for another exit code than 0.
+    ZOL_CString runBehindPrefix(const ZOL_CString& command) const;
+    ZOL_CString behindPrefix(const ZOL_CString& command) const;
+
     ZOL_CString mSwitchUserPrefix;
-    unsigned int mSavedUid;
-    bool mIsUidSwitched = false;
     ZOL_OnlyPointer<ZOL_Version> mVersion;
 };

@@ -93,6 +93,10 @@ ZOL_CString ZOL_SqlAnswer::lastValue() const {
     return lastOf(values());
 }
 
+ZOL_CString ZOL_SqlAnswer::lastWord() const {
+    return lastOf(words());
+}
+
 ZOL_CString ZOL_SqlAnswer::lastWordOfFirstLine() const {
     return lastOf(wordsOf(firstOf(lines())));
 }

@@ -28,9 +28,10 @@ public:
     std::vector<Texts> rows(unsigned long size) const;
     static Texts wordsOf(const ZOL_CString& line);
 
-    // The first value, the last value, and the last word of the first line; empty without one.
+    // The first and the last value, the last word, and that of the first line; empty without one.
     ZOL_CString firstValue() const;
     ZOL_CString lastValue() const;
+    ZOL_CString lastWord() const;
     ZOL_CString lastWordOfFirstLine() const;
 
     // With headings: the values of one column, that is the lines between its heading, underlined by

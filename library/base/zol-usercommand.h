@@ -9,6 +9,7 @@
 
 #include "library/base/zol-cstring.h"
 
+class ZOL_LentFile;
 class ZOL_TemporaryFile;
 
 class ZOL_UserCommand {
@@ -42,11 +43,9 @@ public:
     void writeScript(ZOL_TemporaryFile& script, const ZOL_CString& outputFile) const;
 
 private:
-    class OutputFile;
-
     bool has(Option option) const { return (mOptions & option) != 0; }
     ZOL_CString owner() const;
-    int run(const OutputFile& file);
+    int run(const ZOL_LentFile& file);
 
     const ZOL_CString mCommand;
     const ZOL_CString mUser;

@@ -69,6 +69,7 @@ const std::map<std::string, void (*)(Database&, Line&)> WORDS = {
     {"suspended", [](Database& database, Line& line) { database.suspended = line.nextFlag(); }},
     {"damaged", [](Database& database, Line& line) { database.damaged = line.nextFlag(); }},
     {"container", [](Database& database, Line& line) { database.container = line.next(); }},
+    {"managed", [](Database& database, Line& line) { database.management = line.next(); }},
     {"role", [](Database& database, Line& line) { database.role = line.next(); }},
     {"tablespace", readTablespace},
     {"file", readFile},
@@ -81,6 +82,15 @@ const std::map<std::string, void (*)(Database&, Line&)> WORDS = {
     {"tool", [](Database& database, Line& line) { database.playedTools.readTool(line); }},
     {"normal", [](Database& database, Line& line) { database.playedTools.readNormal(line); }},
 };
+
+void placeFiles(Database& database) {
+    for (const Tablespace& tablespace : database.tablespaces)
+        for (const DataFile& file : tablespace.files)
+            database.storage.addDatabaseFile(file.path);
+    for (const auto& files : {database.controlFiles, database.redoLogs})
+        for (const std::string& file : files)
+            database.storage.addDatabaseFile(file);
+}
 
 }  // namespace
 
@@ -100,11 +110,13 @@ Database Home::database() const {
     read(text(), [&](Line line) {
         const std::string word = line.next();
         const auto known = WORDS.find(word);
-        if (known == WORDS.end())
+        if (known != WORDS.end())
+            known->second(database, line);
+        else if (!database.storage.read(word, line))
             throw std::runtime_error("unknown word '" + word + "'");
-        known->second(database, line);
         line.finish();
     });
+    placeFiles(database);
     return database;
 }
 

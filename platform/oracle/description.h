@@ -1,4 +1,4 @@
-// What a described Oracle database looks like. sqlplus and rman answer from the file oracle.cfg of
+// What a described Oracle database looks like. All tools answer from the file oracle.cfg of
 // the owner's home, and from nothing else; README.md tells how to write one.
 #pragma once
 
@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "platform/described/played.h"
+#include "platform/oracle/asm.h"
 
 namespace oracle {
 
@@ -50,6 +51,8 @@ struct Database {
     std::string version;
     std::string role = "PRIMARY";
     std::string container = "NO";
+    // Who manages the instances of a cluster database: "policy" or "administrator".
+    std::string management = "administrator";
     Mode mode = OPEN;
     bool restricted = false;
     bool readOnly = false;
@@ -62,6 +65,8 @@ struct Database {
     std::vector<std::string> redoLogs;
     std::vector<Parameter> parameters;
     Catalog catalog;
+    // Where its files may lie, and the cluster that it may run on.
+    Asm storage;
     described::PlayedTools playedTools;
 
     Tablespace& tablespace(const std::string& name);

@@ -94,7 +94,8 @@ int run(const Home& home, std::ostream& log) {
         if (isEmpty(command))
             continue;
         try {
-            log << execute(home, COMMANDS, command).message << '\n';
+            Database database = home.database();
+            log << execute(home, database, database.mode, COMMANDS, command).message << '\n';
         } catch (const Refusal& refusal) {
             log << "RMAN-00569: =============== ERROR MESSAGE STACK FOLLOWS ===============\n"
                 << refusal.what() << '\n';

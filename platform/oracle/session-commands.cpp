@@ -52,13 +52,17 @@ void Session::connectAs(const std::string& arguments) {
 
 void Session::connect(const std::string& role) {
     mIsConnected = false;
-    require(lower(role) == "sysdba" && mHome.belongsToUser(), "ORA-01031: insufficient privileges");
     const Database database = mHome.database();
+    const std::string sid = environment("ORACLE_SID");
+    mIsAsm = !sid.empty() && sid == database.storage.sid;
+    mIsKnown = mIsAsm || sid == database.sid;
+    require(
+        (lower(role) == "sysdba" || (mIsAsm && lower(role) == "sysasm")) && mHome.belongsToUser(),
+        "ORA-01031: insufficient privileges");
     mIsConnected = true;
-    mIsKnown = environment("ORACLE_SID") == database.sid;
+    const bool isRunning = mIsAsm ? database.storage.running : mIsKnown && database.mode != CLOSED;
     if (!mIsSilent)
-        std::cout << (mIsKnown && database.mode != CLOSED ? "Connected.\n"
-                                                          : "Connected to an idle instance.\n");
+        std::cout << (isRunning ? "Connected.\n" : "Connected to an idle instance.\n");
 }
 
 void Session::set(const std::string& arguments) {
@@ -103,7 +107,8 @@ void Session::whenever(const std::string& arguments) {
 }
 
 Database Session::connectedDatabase() const {
-    require(mIsConnected, "ORA-01031: insufficient privileges");
+    // The ASM instance is started and stopped by its description only.
+    require(mIsConnected && !mIsAsm, "ORA-01031: insufficient privileges");
     return mHome.database();
 }
 

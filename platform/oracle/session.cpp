@@ -95,7 +95,11 @@ void Session::runStatement(const std::string& sql) {
     try {
         if (!mIsKnown)
             throw Refusal("ORA-01034: ORACLE not available");
-        print(execute(mHome, DATABASE_STATEMENTS, sql), mLayout);
+        Database database = mHome.database();
+        const Mode asmMode = database.storage.running ? OPEN : CLOSED;
+        print(mIsAsm ? execute(mHome, database, asmMode, ASM_STATEMENTS, sql)
+                     : execute(mHome, database, database.mode, DATABASE_STATEMENTS, sql),
+              mLayout);
     } catch (const Refusal& refusal) {
         std::cout << sql << "\n*\nERROR at line 1:\n";
         refuse(refusal);

@@ -52,6 +52,8 @@ private:
     bool mIsConnected = false;
     // The SID is that of the described instance. An instance of another name can only be idle.
     bool mIsKnown = false;
+    // The instance is not the database's, but that of ASM.
+    bool mIsAsm = false;
     bool mHasEnded = false;
     bool mSubstitutes = true;
     int mExitCode = 0;

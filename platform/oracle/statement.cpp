@@ -86,14 +86,14 @@ void require(Mode needed, Mode mode) {
 
 }  // namespace
 
-Result execute(const Home& home, const std::vector<Statement>& statements, const std::string& sql) {
-    Database database = home.database();
-    require(STARTED, database.mode);
+Result execute(const Home& home, Database& database, Mode mode,
+               const std::vector<Statement>& statements, const std::string& sql) {
+    require(STARTED, mode);
     const std::vector<Token> tokens = tokensOf(sql);
     Execution execution{home, database, {}};
     for (const Statement& statement : statements) {
         if (matches(tokensOf(statement.form), tokens, execution.values)) {
-            require(statement.mode, database.mode);
+            require(statement.mode, mode);
             return statement.run(execution);
         }
     }

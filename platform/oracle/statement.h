@@ -24,8 +24,10 @@ struct Statement {
 };
 
 extern const std::vector<Statement> DATABASE_STATEMENTS;
+extern const std::vector<Statement> ASM_STATEMENTS;
 
-// Throws Refusal as Oracle would.
-Result execute(const Home& home, const std::vector<Statement>& statements, const std::string& sql);
+// For an instance that has come as far as the mode. Throws Refusal as Oracle would.
+Result execute(const Home& home, Database& database, Mode mode,
+               const std::vector<Statement>& statements, const std::string& sql);
 
 }  // namespace oracle

@@ -7,22 +7,7 @@ class OracleCluster : public OracleBackup {
 protected:
     void SetUp() override {
         OracleBackup::SetUp();
-        change("mode open");
-        writeFile(path("status"),
-                  "Instance ORCL1 is running on node rac1\n"
-                  "Instance ORCL2 is running on node rac2\n");
-        writeFile(mHome->file("bin/srvctl"), R"(#!/bin/sh
-cd $ORACLE_HOME
-echo "srvctl $*" >>calls.log
-case "$*" in
-status*) cat ../status ;;
-*transactional)
-    sed -i 's/is running on node rac1/is not running on node rac1/' ../status
-    echo mode closed >>oracle.cfg ;;
-*abort) [ -e ../stubborn ] || sed -i 's/is running/is not running/' ../status ;;
-esac
-)");
-        std::filesystem::permissions(mHome->file("bin/srvctl"), std::filesystem::perms::all);
+        change("mode open\nnode rac1\nnode rac2\ninstance ORCL2 node rac2 busy yes");
     }
 };
 
@@ -39,7 +24,7 @@ TEST_F(OracleCluster, isStoppedOnEveryNode) {
 }
 
 TEST_F(OracleCluster, isStartedAgainWhenANodeDoesNotStop) {
-    writeFile(path("stubborn"), "");
+    change("tool \"srvctl stop database -d ORCL -o abort\"");
     const auto oracle = control(false);
     oracle->dbGetMode();
     EXPECT_TRUE(raises("PXL6209E", "", [&] { oracle->dbQuiesce(); }));
