@@ -47,7 +47,8 @@ public:
     static const ZOL_CString FUNCTION_NAME[];
     // A recursive run prints this line ahead of its serialized facts.
     static const ZOL_CString hostreadyutilOutputStartMarker;
-    // With the partition's number behind it: the log of a run on one partition.
+    // The -l of a run on another host, with the partition's number behind it for one on a partition.
+    // Its log travels back, so there is no such file, but its trace lies beside that name.
     static const ZOL_CString partitionLogFile;
     static const ZOL_CString PARALLEL;
     static const ZOL_CString SERIAL;

@@ -25,7 +25,7 @@ protected:
 TEST_F(SeveralRuns, doNotDisturbEachOther) {
     describeHost(sample("partitioned"));
     describeOtherOwner(sample("partitioned"));
-    // Here the runs on partitions once had their logs.
+    // The -l of a run on a partition.
     fs::create_directories("/tmp/kdrlogfile0/foreign");
     const Result result = runCommand(R"(
         for owner in kv7prd kv7qas; do
