@@ -105,7 +105,7 @@ Tablespace& Database::tablespace(const std::string& wanted) {
     throw Refusal("ORA-00959: tablespace '" + wanted + "' does not exist");
 }
 
-Database Home::database() const {
+Database Home::parse() const {
     Database database;
     read(text(), [&](Line line) {
         const std::string word = line.next();
@@ -118,6 +118,16 @@ Database Home::database() const {
     });
     placeFiles(database);
     return database;
+}
+
+// Every statement asks, and a large description takes its time.
+Database Home::database() const {
+    std::string now = text();
+    if (now != mKnownText) {
+        mKnown = parse();
+        mKnownText = std::move(now);
+    }
+    return mKnown;
 }
 
 bool Home::belongsToUser() const {

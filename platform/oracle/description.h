@@ -82,6 +82,12 @@ public:
 
     // Whether the user of this process may connect without a password.
     bool belongsToUser() const;
+
+private:
+    Database parse() const;
+
+    mutable std::string mKnownText;
+    mutable Database mKnown;
 };
 
 }  // namespace oracle

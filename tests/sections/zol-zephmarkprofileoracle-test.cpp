@@ -1,6 +1,7 @@
 #include "sections/zol-zephmarkprofileoracle.h"
 
 #include "library/base/zol-stringserialization.h"
+#include "profile/zol-multisegmentprofile.h"
 #include "tests/catalogue.h"
 #include "tests/failure.h"
 #include "tests/profile/statements.h"
@@ -61,6 +62,16 @@ TEST(ProfileOracle, checksItsValues) {
     // The backup script is a matter of the backup server.
     section.setIsBackupServerProfile(true);
     EXPECT_TRUE(raises("PXL8307E", "SCRIPT", [&] { section.validate(); }));
+}
+
+TEST(ProfileOracle, isPartOfTheSampleProfile) {
+    const auto plain = [] { return new ZOL_Profile(ZOL_Profile::SKIP_KEYWORD_CHECK, ""); };
+    ZOL_MultiSegmentProfile profile{ZOL_OnlyPointer<ZOL_Profile>(plain())};
+    profile.addSegment("ORACLE", ZOL_OnlyPointer<ZOL_Profile>(new Section(Client::LVM)));
+    ZOL_Profile::StandardParser(SAMPLE_DIR "/profile").parse(profile);
+    Section& section = Section::cast(*profile.peekUniqueSegment("ORACLE"));
+    section.validate();
+    EXPECT_EQ(section.getControlFileRestore(), "YES");
 }
 
 TEST(ProfileOracle, carriesItsPasswordThroughStreams) {
