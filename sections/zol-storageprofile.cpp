@@ -1,0 +1,49 @@
+#include "sections/zol-storageprofile.h"
+
+#include "library/base/zol-nlswrapper.h"
+
+ZOL_CopyServicesTypes::CopyServicesType ZOL_StorageProfile::getCopyServicesType(
+    const ZOL_CString& word) {
+    const int place = findOption(V_COPYSERVICES_TYPE, K_COPYSERVICES_TYPE, word);
+    if (place == 0)
+        throwBadValue(K_COPYSERVICES_TYPE, word);
+    return static_cast<CopyServicesType>(place);
+}
+
+ZOL_CopyServicesTypes::CopyServicesType ZOL_StorageProfile::getCopyServicesType() {
+    return getCopyServicesType(getSingleProperty(K_COPYSERVICES_TYPE, false));
+}
+
+ZOL_CString ZOL_StorageProfile::getCopyServicesRemote() {
+    if (!hasProperty(K_COPYSERVICES_REMOTE))
+        return V_NO;
+    const ZOL_CString value = getSingleProperty(K_COPYSERVICES_REMOTE, false);
+    if (value != V_YES && value != V_NO)
+        throwBadValue(K_COPYSERVICES_REMOTE, value);
+    return value;
+}
+
+bool ZOL_StorageProfile::isLvmMirror() {
+    if (!hasProperty(K_HARDWARE_ID_LVM_MIRROR))
+        return false;
+    const ZOL_CString value = getSingleProperty(K_HARDWARE_ID_LVM_MIRROR, false);
+    if (value != V_YES && value != V_NO)
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8354, "HVT8354E", K_HARDWARE_ID_LVM_MIRROR));
+    return value == V_YES;
+}
+
+bool ZOL_StorageProfile::isCloneDatabase() {
+    return isSwitchedOn(K_CLONE_DATABASE);
+}
+
+bool ZOL_StorageProfile::isAllowAllZMTypes() {
+    return isSwitchedOn(K_ALLOW_ALL_ZM_TYPES);
+}
+
+bool ZOL_StorageProfile::isSwitchedOn(const char* key) {
+    return hasProperty(key) && getSingleProperty(key, false) != V_NO;
+}
+
+bool ZOL_StorageProfile::hasCopyServicesServer(CopyServicesType type) {
+    return type == TYPE_HR5577 || type == TYPE_HR3355 || type == TYPE_KLT455;
+}
