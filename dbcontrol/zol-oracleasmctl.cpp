@@ -40,7 +40,8 @@ ZOL_OracleAsmCtl::Names listOf(const ZOL_SqlAnswer::Texts& texts) {
 
 // An SQL error ends sqlplus with its code modulo 256, and that may be 0.
 bool tellsFailure(const ZOL_SqlAnswer& answer) {
-    return answer.hasLineBeginning("ERROR at line ") || answer.hasLineBeginning("SP2-");
+    return answer.text().index("ERROR at line ", 0, ZOL_CString::ignoreCase) >= 0 ||
+           answer.hasLineBeginning("SP2-0640: Not connected");
 }
 
 }  // namespace

@@ -9,6 +9,8 @@
 // them: a disk group in other letters is another one.
 #pragma once
 
+#include <vector>
+
 #include "dbcontrol/zol-oraclectlbase.h"
 #include "library/base/zol-hashmap.h"
 #include "library/base/zol-hashset.h"
@@ -16,6 +18,7 @@
 class ZOL_OracleAsmCtl : public ZOL_OracleCtlBase {
 public:
     using Names = ZOL_List<ZOL_CString>;
+    using NameListIterator = ZOL_UnsafeCollectionIterator<ZOL_CString>;
     using NameMap = ZOL_HashMap<ZOL_CString, ZOL_CString, ZOL_ValHash<ZOL_CString>>;
     using NameIterator = ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString, ZOL_ValHash<ZOL_CString>>;
     using GroupIterator =
@@ -105,6 +108,15 @@ private:
     // The answer's words, or its lines where values may hold blanks.
     Names askForWords(const ZOL_CString& sql, unsigned int lineSize);
     Names askForLines(const ZOL_CString& sql, unsigned int lineSize);
+
+    // A second form of a change, for the errors that allow it.
+    struct Force {
+        ZOL_CString sql;
+        std::vector<const char*> errors;
+    };
+    void change(const ZOL_CString& sql, const Force& force);
+    void changeDir(const ZOL_CString& path, const char* change);
+    static void relabelDisk(const ZOL_CString& label, const ZOL_CString& newLabel);
 
     ZOL_HashMap<ZOL_CString, unsigned long, ZOL_ValHash<ZOL_CString>> mGroupNameToNr;
     NameMap mUniqueKey2FileName;

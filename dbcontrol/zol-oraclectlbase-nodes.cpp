@@ -12,7 +12,7 @@ constexpr char SOURCE[] = "zol-oraclectlbase";
 
 ZOL_CString ZOL_OracleCtlBase::getRacLocalNodeName() {
     ZOL_OPERATION(APPLICATION_MIN);
-    return runBehindPrefix("olsnodes -l").trim();
+    return runPrefixed(behindPrefix("olsnodes -l") + " 2>&1").trim();
 }
 
 // A line is the name of a node, a tab, and Active or Inactive.
@@ -21,7 +21,7 @@ bool ZOL_OracleCtlBase::getActiveRacClusterNodeNames(ZOL_List<ZOL_CString>& node
     ZOL_OPERATION(APPLICATION_MIN);
     ZOL_CString output;
     try {
-        output = runBehindPrefix("olsnodes -s");
+        output = runPrefixed(behindPrefix("olsnodes -s") + " 2>&1");
     } catch (const ZOL_Exception& failure) {
         ZOL_TRACE(APPLICATION_MIN, "Caught exception: " << failure.getMessage().toAscii());
         if (reportsFailure)

@@ -69,9 +69,9 @@ ZOL_CString ZOL_OracleCtlBase::behindPrefix(const ZOL_CString& command) const {
     return mSwitchUserPrefix + ZOL_shellDoubleQuoted(command);
 }
 
-ZOL_CString ZOL_OracleCtlBase::runBehindPrefix(const ZOL_CString& command) const {
+ZOL_CString ZOL_OracleCtlBase::runPrefixed(const ZOL_CString& line) {
     const ZOL_UidGuard guard = uidForPrefix();
     ZOL_CString output;
-    ZOL_System::executeSysCommandEvaluateRc(behindPrefix(command) + " 2>&1", output, "", true);
+    ZOL_System::executeSysCommandEvaluateRc(line, output, "", true);
     return output;
 }

@@ -52,10 +52,11 @@ protected:
     // For commands behind the prefix: su asks everybody but root for a password, and shells drop an
     // effective uid that differs from the real one.
     static ZOL_UidGuard uidForPrefix();
-    // Hands one command text to the shell that the prefix starts. Returns what it prints, and
-    // raises SYSTEM_COMMAND_NOT_SUCCESSFUL for another exit code than 0.
-    ZOL_CString runBehindPrefix(const ZOL_CString& command) const;
+    // The command as one text for the shell that the prefix starts.
     ZOL_CString behindPrefix(const ZOL_CString& command) const;
+    // Runs such a line and returns what it prints. Raises SYSTEM_COMMAND_NOT_SUCCESSFUL for another
+    // exit code than 0.
+    static ZOL_CString runPrefixed(const ZOL_CString& line);
 
     ZOL_CString mSwitchUserPrefix;
     ZOL_OnlyPointer<ZOL_Version> mVersion;
