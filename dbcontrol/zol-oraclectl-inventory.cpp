@@ -114,9 +114,11 @@ void ZOL_OracleCtl::InitDataFiles(const ZOL_SqlAnswer& answer) {
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6207, "HVT6207E", answer.text().data()));
 }
 
+// getTempfiles may have asked before.
 void ZOL_OracleCtl::initTempFiles(const ZOL_SqlAnswer& answer) {
-    addFiles(answer, mDataFiles);
+    mTempFiles.clear();
     addFiles(answer, mTempFiles);
+    addFiles(answer, mDataFiles);
 }
 
 void ZOL_OracleCtl::InitControlFileInfo(const ZOL_SqlAnswer& answer) {

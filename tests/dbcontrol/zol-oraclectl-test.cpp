@@ -13,6 +13,7 @@ TEST_F(OracleCtl, readsWhereTheDatabaseLiesInOneSession) {
     ZOL_OracleCtl control("orcl", false);
     EXPECT_TRUE(control.isRunning());
     EXPECT_THROW(control.getVersion(), ZOL_NullPointerException);
+    EXPECT_EQ(control.getTempfiles().entries(), 1);
     starts();
     control.dbInitData();
     EXPECT_EQ(starts(), 2) << "one for the mode, one for everything else";
