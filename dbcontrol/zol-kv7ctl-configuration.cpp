@@ -58,6 +58,16 @@ void ZOL_KV7Ctl::checkInstance(bool attach) {
         detachFromInstance();
 }
 
+void ZOL_KV7Ctl::requireDefaultDBPath() {
+    if (!mDefaultDBPath.isNull())
+        return;
+    // What the caller has said about the other server's instance still holds.
+    const ZOL_CString service = mServiceName;
+    checkInstance(true);
+    if (!service.isNull())
+        mServiceName = service;
+}
+
 void ZOL_KV7Ctl::dbGetLogPath() {
     ZOL_OPERATION(APPLICATION_MIN);
     attachToLocalInstance();

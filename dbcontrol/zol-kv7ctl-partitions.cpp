@@ -1,4 +1,5 @@
 #include "dbcontrol/zol-kv7ctl.h"
+#include "dbcontrol/zol-kv7partitions.h"
 #include "library/base/zol-file.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
@@ -70,7 +71,7 @@ void ZOL_KV7Ctl::isKV7ALLCmdOK() {
     ZOL_UserCommand everywhere(command, "", ZOL_UserCommand::LANG_C);
     const int returnCode = everywhere.run();
     const ZOL_CString output = everywhere.output();
-    if (returnCode != 0 || output.contains("completed rc=") || !output.contains("completed ok"))
+    if (returnCode != 0 || ZOL_hasKv7PartitionFailed(output) || !output.contains("completed ok"))
         throw ZOL_Exception(
             ZOL_NlsWrapper_getMessage(1220, "SYSTEM_COMMAND_NOT_SUCCESSFUL", command.data(),
                                       (everywhere.loginOutput() + "\n" + output).data()));

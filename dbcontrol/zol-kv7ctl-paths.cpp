@@ -1,10 +1,10 @@
 // Paths of the database from other sources than the monitor: the storage paths that kv7pd tells,
 // and the containers that a connection to the database tells.
 #include <algorithm>
-#include <cstring>
 
 #include "dbcontrol/zol-kv7ctl.h"
 #include "dbcontrol/zol-kv7library.h"
+#include "dbcontrol/zol-kv7partitions.h"
 #include "library/base/zol-cmdlineexception.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-nlswrapper.h"
@@ -17,7 +17,6 @@
 namespace {
 
 constexpr char SOURCE[] = "zol-kv7ctl";
-constexpr char FAILED[] = "completed rc=";
 constexpr int ALL_TABLESPACES = 0xfffe;
 
 }  // namespace
@@ -32,11 +31,8 @@ void ZOL_KV7Ctl::getAllStoragePaths() {
     const ZOL_CString output = tool.answer();
 
     // The partition's own return code stands in the output.
-    const long failure = mIsMultiPartition ? output.index(FAILED) : -1;
-    if (failure >= 0) {
-        const ZOL_CString code = output(failure + sizeof FAILED - 1);
-        const int partitionCode =
-            ZOL_System::isDecimal(code) ? ZOL_System::atoUINT64(code.data(), 10) : 0;
+    if (mIsMultiPartition && ZOL_hasKv7PartitionFailed(output)) {
+        const int partitionCode = ZOL_getKv7PartitionCode(output);
         throw ZOL_CmdlineException(
             ZOL_NlsWrapper_getMessage(6572, "ERROR_FROM_SHELL_COMMAND", partitionCode,
                                       command.data(), output.data(), tool.loginOutput().data()),
@@ -99,8 +95,7 @@ ZOL_List<ZOL_CString> ZOL_KV7Ctl::getDBTablespaceContainers() {
     ZOL_List<ZOL_CString> names;
     for (unsigned int i = 0; i < std::min(fetched, count); ++i) {
         const kv7Container& container = containers[i];
-        const ZOL_CString name =
-            ZOL_CString(container.name, strnlen(container.name, sizeof container.name)).trim();
+        const ZOL_CString name = ZOL_readKv7Field(container.name);
         names.append(name + "\n");
         ZOL_DefaultLog::writeInfo(ZOL_NlsWrapper_getMessage(6816, "HVT6816I", name.data()));
         if (container.accessible)

@@ -17,6 +17,8 @@
 // an attachment behind when it fails.
 #pragma once
 
+#include <functional>
+
 #include "dbcontrol/zol-kv7client.h"
 #include "dbcontrol/zol-kv7monitor.h"
 #include "library/base/zol-concurrentobject.h"
@@ -25,6 +27,9 @@
 #include "library/base/zol-hashset.h"
 #include "library/base/zol-list.h"
 #include "library/base/zol-set.h"
+
+class ZOL_Kv7Partitions;
+class ZOL_Kv7RelocationFiles;
 
 class ZOL_KV7Ctl : public ZOL_ConcurrentObject {
 public:
@@ -142,6 +147,53 @@ public:
     static bool isTableStmgDbsizeInfoExist(const ZOL_CString& database);
     static unsigned long getProtectSize(const ZOL_CString& database);
 
+    // A copy of the database, on the host that holds it, gets new names and paths. The first step
+    // works while the copy still has its old ones, and leaves files for the second, which may run
+    // in another process with the same new names:
+    //
+    //     control.setNewNames("CLN", "kv7cln");
+    //     control.doCreateRelocateCfgFile(false);
+    //     control.doRelocateDB(output);
+    //
+    // An output is that of the last run of the tool. Partitions are worked on one after the other,
+    // up to the first failure; those before it keep their change.
+    static constexpr char RELOCATECFGFILE[] = "/tmp/relocate_cfg_file";
+
+    void setNewNames(const ZOL_CString& database, const ZOL_CString& instance);
+    void doCreateRelocateCfgFile(bool isWorkAroundQFIX);
+    void doRelocateDB(ZOL_CString& output);
+
+    // Parts of the two steps. The first writes the file of the current partition and adds its new
+    // storage paths to the list; the others link new names to their siblings with the old ones.
+    void createRelocateCfgFile(ZOL_List<ZOL_CString>* newStoragePaths);
+    void createSoftLinkForDBPath(ZOL_CString newDatabasePath, ZOL_CString oldInstance);
+    void createSoftLinkForStoragePath(ZOL_CString storagePath, ZOL_CString oldDatabase,
+                                      ZOL_CString oldInstance);
+    // The directory is for messages. A link that is there already stays.
+    void createSoftLinkInWorkingDirectory(ZOL_CString directory, ZOL_CString target,
+                                          ZOL_CString linkName);
+    // Returns the previous one.
+    ZOL_CString changeWorkingDirectory(ZOL_CString directory);
+
+    // Initialise the copy as a standby, and make it consistent. The output of a roll-forward is
+    // only told when it fails.
+    void doIniDB(ZOL_CString& output);
+    void doRollforwardDB(ZOL_CString& output);
+    // On every partition.
+    void doUpdateDbCfg(ZOL_CString parameter, ZOL_CString value);
+
+    // The directories of the KV7 client: the database on the other server is catalogued under the
+    // alias "R_" and its name, with its server as a node, and the local copy under its own name.
+    // From then on, and when the entry is found, this object addresses the server by the node's
+    // name, and the database by the alias.
+    void doCatalogNode();
+    void doCatalogDB();
+    void doCatalogLocalDB();
+    bool isNodeCataloged();
+    bool isDBCataloged();
+    // Finds the name of the local database behind the alias that this object was made with.
+    ZOL_CString isDBAliasCataloged();
+
 private:
     using PathsOfPartitions = ZOL_HashMap<unsigned int, ZOL_CString, ZOL_BasicType<unsigned int>>;
 
@@ -173,6 +225,24 @@ private:
     void addStoragePath(const ZOL_CString& line);
     void addUnlessListed(const ZOL_CString& path);
     void requireNormalTablespaces(bool isComplete) const;
+
+    // Asks the instance unless checkInstance has.
+    void requireDefaultDBPath();
+    void requireNewNames() const;
+    void linkNewNames(const ZOL_Kv7RelocationFiles& files);
+    void createSoftLinkIn(const ZOL_CString& directory, const ZOL_CString& target,
+                          const ZOL_CString& linkName);
+    // The command is that for one partition.
+    void runOnPartitions(const ZOL_Kv7Partitions& partitions,
+                         const std::function<ZOL_CString(const ZOL_CString& partition)>& command,
+                         ZOL_CString& output);
+    // Raises for a partition that has failed; an empty number is none.
+    void requireNoFailure(const ZOL_CString& failedPartition) const;
+
+    void requireCatalogued(const ZOL_CString& alias) const;
+    bool findNode(const ZOL_CString& name);
+    // In the database directory; the type is that of kv7DatabaseEntry. Empty without such an entry.
+    ZOL_CString findDatabaseBehind(const ZOL_CString& alias, char type);
 
     // The outcome of the last call.
     sqlca mSqlca = {};
@@ -211,6 +281,9 @@ private:
     bool mIsAutoStorageDb = false;
     PathsOfPartitions mPartition2Containers;
     PathsOfPartitions mPartition2StoragePaths;
+    ZOL_CString mNewDBName;
+    ZOL_CString mNewInstanceName;
+    ZOL_CString mNewDBPath;
 };
 
 // The instance holds several databases, and nobody said which one is meant.

@@ -6,7 +6,9 @@
 // A call through an entry point that is not bound raises ZOL_IllegalStateException.
 #pragma once
 
+#include <algorithm>
 #include <cstdlib>
+#include <cstring>
 #include <memory>
 
 #include "dbcontrol/zol-kv7client.h"
@@ -81,4 +83,18 @@ ZOL_Kv7Memory<T[]> ZOL_allocateKv7Memory(unsigned long count) {
     if (!memory)
         throw ZOL_NullPointerException(ZOL_NlsWrapper_getMessage(6922, "HVT6922E"));
     return ZOL_Kv7Memory<T[]>(static_cast<T*>(memory));
+}
+
+// The fields of its records are padded with blanks or end with a NUL byte.
+template <size_t SIZE>
+ZOL_CString ZOL_readKv7Field(const char (&field)[SIZE]) {
+    return ZOL_CString(field, strnlen(field, SIZE)).trim();
+}
+
+// A longer text is cut; the field always ends with a NUL byte.
+template <size_t SIZE>
+void ZOL_writeKv7Field(char (&field)[SIZE], const ZOL_CString& text) {
+    const size_t length = std::min<size_t>(text.length(), SIZE - 1);
+    std::memcpy(field, text.data(), length);
+    field[length] = '\0';
 }

@@ -58,8 +58,8 @@ int sqlectnd_api(kv7NodeRecord* node, kv7TcpipRecord* tcpip, sqlca* status) {
     });
 }
 
-int sqlecadb_api(const char* database, const char* alias, char type, const char* node, const char*,
-                 const char*, uint16_t, void*, sqlca* status) {
+int sqlecadb_api(const char* database, const char* alias, char type, const char* node,
+                 const char* path, const char*, uint16_t, void*, sqlca* status) {
     return answer("sqlecadb_api", alias, status, [&](const Instance& instance) {
         for (const Alias& known : instance.directory())
             if (known.alias == alias)
@@ -71,6 +71,8 @@ int sqlecadb_api(const char* database, const char* alias, char type, const char*
                              [&](const Node& known) { return known.name == node; }))
                 throw Refusal("the node is not catalogued", NODE_MISSING);
             entry += " node " + word(node);
+        } else {
+            require(path && *path, "a local database has a path");
         }
         home().change(entry);
     });

@@ -54,7 +54,7 @@ void readDatabase(const Database& database, const kv7Parameter& parameter) {
 
 int activation(const char* entry, const char* database, sqlca* status) {
     return answer(entry, database, status,
-                  [&](const Instance& instance) { instance.database(database); });
+                  [&](const Instance& instance) { instance.usableDatabase(database); });
 }
 
 }  // namespace

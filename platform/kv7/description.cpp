@@ -77,6 +77,26 @@ private:
             all.emplace_back().name = name;
         database().active = line.option("active", database().active);
     }
+    // Opens the database, so that lines "moved" below tell its new paths.
+    void readRenamed(Line& line) {
+        readDatabase(line);
+        database().name = line.next();
+        database().catalogued = false;
+    }
+    void readMoved(Line& line) {
+        const std::string from = line.next();
+        const std::string to = line.next();
+        const auto move = [&](std::string& path) { path = path == from ? to : path; };
+        move(database().path);
+        move(database().config["LOGPATH"]);
+        for (StoragePath& storage : database().storagePaths) {
+            move(storage.path);
+            move(storage.real);
+        }
+        for (Tablespace& tablespace : database().tablespaces)
+            for (Container& container : tablespace.containers)
+                move(container.path);
+    }
     void readPath(Line& line) { database().path = line.next(); }
     void readConfig(Line& line) {
         const std::string name = line.next();
@@ -130,6 +150,8 @@ const std::map<std::string, void (Reader::*)(Line&)> Reader::KEYWORDS = {
     {"node", &Reader::readNode},
     {"alias", &Reader::readAlias},
     {"database", &Reader::readDatabase},
+    {"renamed", &Reader::readRenamed},
+    {"moved", &Reader::readMoved},
     {"path", &Reader::readPath},
     {"config", &Reader::readConfig},
     {"storage", &Reader::readStorage},
@@ -145,6 +167,11 @@ const std::map<std::string, void (Reader::*)(Line&)> Reader::KEYWORDS = {
 
 }  // namespace
 
+bool Database::isPending() const {
+    const auto setting = config.find(Home::ROLLFORWARD);
+    return setting != config.end() && setting->second == Home::PENDING;
+}
+
 const Database& Instance::database(const std::string& wanted) const {
     for (const Database& database : databases)
         if (database.name == wanted)
@@ -152,10 +179,18 @@ const Database& Instance::database(const std::string& wanted) const {
     throw Refusal("there is no database " + wanted);
 }
 
+const Database& Instance::usableDatabase(const std::string& wanted) const {
+    const Database& found = database(wanted);
+    if (found.isPending())
+        throw Refusal(wanted + " must be rolled forward first");
+    return found;
+}
+
 std::vector<Alias> Instance::directory() const {
     std::vector<Alias> entries;
     for (const Database& database : databases)
-        entries.push_back({database.name, database.name, ""});
+        if (database.catalogued)
+            entries.push_back({database.name, database.name, ""});
     entries.insert(entries.end(), aliases.begin(), aliases.end());
     return entries;
 }

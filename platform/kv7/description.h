@@ -48,10 +48,14 @@ struct StoragePath {
 struct Database {
     std::string name;
     bool active = true;
+    bool catalogued = true;
     std::string path;
     std::map<std::string, std::string> config;
     std::vector<StoragePath> storagePaths;
     std::vector<Tablespace> tablespaces;
+
+    // Initialised as a copy, and not rolled forward yet.
+    bool isPending() const;
 };
 
 struct Node {
@@ -95,6 +99,8 @@ struct Instance {
     bool isPartitioned() const { return partitions.size() > 1 && !clustered; }
     // Refuses a name that the instance does not have.
     const Database& database(const std::string& name) const;
+    // Refuses a pending one as well.
+    const Database& usableDatabase(const std::string& name) const;
     // The database directory: the databases themselves, then what was catalogued besides.
     std::vector<Alias> directory() const;
 };
@@ -109,6 +115,9 @@ public:
     // number when it cannot be understood.
     Instance parse(const std::string& text, int partition) const;
 
+    // The setting that kv7inidb and the roll-forward change.
+    static constexpr char ROLLFORWARD[] = "ROLLFORWARD";
+    static constexpr char PENDING[] = "pending";
     // Appends a setting of the database to the description.
     void configure(const Database& database, int partition, const std::string& name,
                    const std::string& value) const;

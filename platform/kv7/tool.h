@@ -15,4 +15,7 @@ struct ToolRun {
 // kv7_all: runs a shell command on every partition, or on partition N behind the prefix "<<+N<".
 int runOnPartitions(const ToolRun& run);
 
+// kv7relocatedb: gives the partition of a database the names and paths of a configuration file.
+int relocate(const ToolRun& run);
+
 }  // namespace kv7

@@ -1,5 +1,4 @@
 // All KV7 command-line tools in one program, which answers to each of their names.
-#include <fstream>
 #include <iostream>
 #include <sstream>
 
@@ -28,9 +27,8 @@ int listDirectory(const ToolRun& run) {
     return 0;
 }
 
-// Serves every command that only needs its database.
-int needDatabase(const ToolRun& run) {
-    run.instance.database(run.values[0]);
+int connect(const ToolRun& run) {
+    run.instance.usableDatabase(run.values[0]);
     std::cout << run.command << ": done\n";
     return 0;
 }
@@ -104,15 +102,21 @@ int stop(const ToolRun& run) {
     return 0;
 }
 
-// Looks into the relocation file, but leaves the database where it is.
-int relocate(const ToolRun& run) {
-    std::ifstream file(run.values[0]);
-    std::string key;
-    std::string oldName;
-    if (!std::getline(file, key, '=') || key != "DB_NAME" || !std::getline(file, oldName, ','))
-        throw Refusal(run.values[0] + " is no relocation file");
-    run.instance.database(oldName);
-    std::cout << oldName << " is relocated\n";
+int initialiseCopy(const ToolRun& run) {
+    run.home.configure(run.instance.database(run.values[0]), partitionOfProcess(),
+                       Home::ROLLFORWARD, Home::PENDING);
+    return 0;
+}
+
+// On all partitions at once.
+int rollForward(const ToolRun& run) {
+    const Database& database = run.instance.database(run.values[0]);
+    if (!database.isPending()) {
+        std::cout << "SQL1260N  " << database.name << " has nothing to roll forward\n";
+        return FAILED;
+    }
+    for (const Partition& partition : run.instance.partitions)
+        run.home.configure(database, partition.number, Home::ROLLFORWARD, "done");
     return 0;
 }
 
@@ -123,13 +127,13 @@ const struct {
 } COMMANDS[] = {
     {"kv7 list active databases", listActiveDatabases},
     {"kv7 list database directory", listDirectory},
-    {"kv7 connect to %", needDatabase},
+    {"kv7 connect to %", connect},
     {"kv7 connect reset", succeed},
     {"kv7 terminate", succeed},
     {"kv7 update db cfg for % using % %", updateConfiguration},
-    {"kv7 rollforward db % to end of logs and stop", needDatabase},
-    {"kv7 rollforward db % stop", needDatabase},
-    {"kv7inidb % as ntr standby", needDatabase},
+    {"kv7 rollforward db % to end of logs and stop", rollForward},
+    {"kv7 rollforward db % stop", rollForward},
+    {"kv7inidb % as ntr standby", initialiseCopy},
     {"kv7relocatedb -f %", relocate},
     {"kv7set %", tellVariable},
     {"kv7level", tellLevel},
