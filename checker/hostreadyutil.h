@@ -24,8 +24,9 @@ public:
     // A trace only with -t. A file that cannot be opened leaves the run without one.
     static void initTrace(ZOL_CheckerCmdline& params, const ZOL_Time& start);
     // From here on messages go to the log and to the XML check log, or, in a run that answers to
-    // another one, back to that run. Functions that only answer a question have none. Without a log that can be opened the messages stay on the console; a run
-    // that starts a new log fails instead, with ZOL_FileIOException.
+    // another one, back to that run. Functions that only answer a question have none. Without a log
+    // that can be opened the messages stay on the console; a run that starts a new log fails
+    // instead, with ZOL_FileIOException.
     static void initLogging(ZOL_CheckerCmdline& params, const ZOL_Time& start);
 
     // Performs the function that -f names. The result is the text for the user.
