@@ -107,6 +107,10 @@ private:
     Entry* lastBefore(long bucket) const;
     // Similar texts have hashes with the same low bits; the product's high bits depend on all.
     unsigned long slot(unsigned long hash) const { return hash * 0x9E3779B97F4A7C15 >> mSlotShift; }
+    // Empty for a table without entries, which may have no index yet.
+    Chain<&Entry::inSlot> slotOf(unsigned long hash) const {
+        return mEntries > 0 ? mSlots[slot(hash)] : Chain<&Entry::inSlot>();
+    }
 
     long mEntries = 0;
     std::vector<Bucket> mBuckets;
@@ -232,9 +236,7 @@ void ZOL_HashTable<K, V, H, Facts>::clear() {
 template <class K, class V, class H, class Facts>
 template <class Equality>
 auto ZOL_HashTable<K, V, H, Facts>::find(const K& key, unsigned long hash) const -> Entry* {
-    if (mEntries == 0)
-        return nullptr;
-    Entry* entry = mSlots[slot(hash)].first;
+    Entry* entry = slotOf(hash).first;
     while (entry && !(entry->searchHash == hash && Equality::equals(entry->pair.keyRef(), key)))
         entry = entry->inSlot.next;
     return entry;

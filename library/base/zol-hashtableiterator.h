@@ -16,20 +16,27 @@ public:
         if (!mpEntry && mBucket == mpTable->bucketCount())
             return false;
         start(Facts::STEP);
-        do {
+        if (mKey) {
+            Entry* first = mBucket == mFirstBucket ? mpTable->slotOf(mSearchHash).first : nullptr;
+            moveTo(wantedFrom(mpEntry ? mpEntry->inSlot.next : first, &Links::next), mEndBucket);
+        } else {
             Entry* previous = mpEntry ? mpEntry : mpTable->lastBefore(mBucket);
             moveTo(previous ? previous->inOrder.next : mpTable->mOrder.first, mEndBucket);
-        } while (mpEntry && !isWanted());
+        }
         return mpEntry != nullptr;
     }
     bool operator--() override {
         if (!mpEntry && mBucket == 0)
             return false;
         start(Facts::STEP_BACK);
-        do {
-            Entry* previous = mpEntry ? mpEntry->inOrder.previous : mpTable->lastBefore(mBucket);
-            moveTo(previous, mFirstBucket);
-        } while (mpEntry && !isWanted());
+        if (mKey) {
+            Entry* last = mBucket == mEndBucket ? mpTable->slotOf(mSearchHash).last : nullptr;
+            moveTo(wantedFrom(mpEntry ? mpEntry->inSlot.previous : last, &Links::previous),
+                   mFirstBucket);
+        } else {
+            moveTo(mpEntry ? mpEntry->inOrder.previous : mpTable->lastBefore(mBucket),
+                   mFirstBucket);
+        }
         return mpEntry != nullptr;
     }
 
@@ -41,7 +48,8 @@ public:
         if (mKey && !mpEntry)
             ZOL_throwIllegalState(Facts::SOURCE_NAME, Facts::REMOVE);
         Entry* removed = current(Facts::REMOVE);
-        Entry* previous = removed->inOrder.previous;
+        Entry* previous = mKey ? wantedFrom(removed->inSlot.previous, &Links::previous)
+                               : removed->inOrder.previous;
         mpEntry = previous && previous->bucket == mBucket ? previous : nullptr;
         ++mRemovals;
         mpTable->drop(removed);
@@ -96,9 +104,13 @@ private:
         if (inside)
             mRemovals = mpTable->mBuckets[mBucket].removals;
     }
-    bool isWanted() const {
-        return !mKey ||
-               (mpEntry->searchHash == mSearchHash && H::equals(mpEntry->pair.keyRef(), *mKey));
+    // A walk over one key follows the index, where it meets few other keys: the first entry of the
+    // key from this one on, in this direction.
+    Entry* wantedFrom(Entry* entry, Entry* Links::*direction) const {
+        while (entry &&
+               !(entry->searchHash == mSearchHash && H::equals(entry->pair.keyRef(), *mKey)))
+            entry = entry->inSlot.*direction;
+        return entry;
     }
 
     ZOL_HashTable* mpTable;
