@@ -17,11 +17,11 @@ namespace {
 
 constexpr char SOURCE[] = "zol-oracleasmctl";
 
-// The user of a prefix like "/bin/su - grid -c ".
+// The user of a prefix like "/bin/su - grid -c ", who may stand in quotes.
 ZOL_CString userOf(const ZOL_CString& prefix) {
     const ZOL_SqlAnswer::Texts words = ZOL_SqlAnswer::wordsOf(prefix);
     const bool isSu = words.size() == 4 && words[0] == "/bin/su" && words[1] == "-";
-    return isSu ? words[2] : ZOL_CString();
+    return isSu ? words[2].strip(ZOL_CString::both, '\'') : ZOL_CString();
 }
 
 void lend(const ZOL_LentFile& file, const ZOL_CString& user) {

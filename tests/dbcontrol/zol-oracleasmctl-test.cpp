@@ -118,7 +118,9 @@ TEST_F(OracleAsm, meetsEveryNameAsItIs) {
 TEST_F(OracleAsm, lendsItsFilesToTheOwnerOnly) {
     if (geteuid() != 0)
         GTEST_SKIP() << "needs root";
-    const auto control = asmControl();
+    ZOL_OracleAsmCtl control("/bin/su - 'oracle' -c ", "+ASM", "SYSASM");
+    EXPECT_TRUE(raises("PXL6576E", "nobody-here",
+                       [] { ZOL_OracleAsmCtl("/bin/su - nobody-here -c ", "+ASM", "SYSASM"); }));
     ZOL_TemporaryFile output;
     output.close();
     const auto facts = [&] {
@@ -127,7 +129,7 @@ TEST_F(OracleAsm, lendsItsFilesToTheOwnerOnly) {
         return std::to_string(file.st_uid) + ' ' + std::to_string(file.st_mode & 0777);
     };
     writeFile(mHome->file("bin/sqlplus"), "#!/bin/sh\nstat -L -c '%U %a' /proc/self/fd/1\n");
-    control->asmIssueSQLCmd("", output.getFileName(), 0, false);
+    control.asmIssueSQLCmd("", output.getFileName(), 0, false);
     EXPECT_EQ(readFile(output.getFileName().data()), "oracle 660\n");
     EXPECT_EQ(facts(), "0 384");
 
@@ -135,10 +137,10 @@ TEST_F(OracleAsm, lendsItsFilesToTheOwnerOnly) {
         ASSERT_EQ(setresuid(real, effective, 0), 0);
         ZOL_TemporaryFile file;
         file.close();
-        control->asmIssueSQLCmd("", file.getFileName(), 0, false);
+        control.asmIssueSQLCmd("", file.getFileName(), 0, false);
         EXPECT_EQ(ZOL_File(file.getFileName(), "r").readToEnd(), "oracle 660\n");
         EXPECT_TRUE(raises("PXL4008E", "/db/missing",
-                           [&] { control->asmIssueSQLCmd("", "/db/missing", 0, false); }));
+                           [&] { control.asmIssueSQLCmd("", "/db/missing", 0, false); }));
         const std::pair<int, int> now(getuid(), geteuid());
         setresuid(0, 0, 0);
         EXPECT_EQ(now, std::pair(real, effective));
