@@ -35,6 +35,13 @@ long toNumber(const ZOL_CString& key, const ZOL_CString& value) {
     throw ZOL_IllegalAccessException(ZOL_NlsWrapper_getMessage(8368, "HVT8368E", key.data()));
 }
 
+ZOL_CString join(const char* const* words) {
+    ZOL_CString text = *words;
+    while (*++words)
+        text += ZOL_CString(", ") + *words;
+    return text;
+}
+
 }  // namespace
 
 ZOL_CString ZOL_Profile::getSingleProperty(const ZOL_CString& key, bool keepCase) {
@@ -95,9 +102,22 @@ int ZOL_Profile::findOption(const char* const* words, const ZOL_CString& key,
     for (int i = 0; words[i]; ++i)
         if (value == words[i])
             return i;
-    throwBadValue(key, value);
+    throwBadValue(key, value, join(words));
 }
 
-void ZOL_Profile::throwBadValue(const ZOL_CString& key, const ZOL_CString& value) {
-    throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8327, "HVT8327E", key.data(), value.data()));
+void ZOL_Profile::throwBadValue(const ZOL_CString& key, const ZOL_CString& value,
+                                const ZOL_CString& allowed) {
+    throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8327, "HVT8327E", key.data(), value.data()) +
+                        describeAllowed(allowed));
+}
+
+ZOL_WString ZOL_Profile::describeAllowed(const ZOL_CString& allowed) {
+    if (allowed.isNull())
+        return {};
+    return ZOL_NlsWrapper_getMessage(8328, "ALLOWED_VALUES") +
+           ZOL_WString(allowed + "\n", ZOL_WString::ascii);
+}
+
+ZOL_WString ZOL_Profile::describeAllowed(const char* const* words) {
+    return describeAllowed(join(words));
 }

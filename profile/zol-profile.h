@@ -159,8 +159,12 @@ public:
     // For getters that accept only some words: the word's place in a table that null ends.
     static int findOption(const char* const* words, const ZOL_CString& key,
                           const ZOL_CString& value);
-    // Says that the keyword does not accept the value.
-    [[noreturn]] static void throwBadValue(const ZOL_CString& key, const ZOL_CString& value);
+    // Says that the keyword does not accept the value, and what it accepts: "5, 6, 7 ...".
+    [[noreturn]] static void throwBadValue(const ZOL_CString& key, const ZOL_CString& value,
+                                           const ZOL_CString& allowed = "");
+    // For the end of other messages about bad values. Empty when nothing is given.
+    static ZOL_WString describeAllowed(const ZOL_CString& allowed);
+    static ZOL_WString describeAllowed(const char* const* words);
 
 protected:
     // The value as a profile holds it: in quotes where it needs them.

@@ -18,7 +18,8 @@ int toWeekday(const ZOL_CString& word) {
     for (int day = 0; Schedule::V_WEEKDAYS[day]; ++day)
         if (word == Schedule::V_WEEKDAYS[day])
             return day;
-    throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8368, "HVT8368E", Schedule::K_USE_AT));
+    throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8368, "HVT8368E", Schedule::K_USE_AT) +
+                        Schedule::describeAllowed(Schedule::V_WEEKDAYS));
 }
 
 }  // namespace

@@ -95,10 +95,10 @@ int Client::getTimeoutOfPhase(ZOL_Profile& profile, ZOL_CString keyword) {
         value = ZOL_System::getenv(variableOf(keyword));
         profile.replaceProperties(keyword, value);
     }
-    // A unit behind the number is tolerated.
+    // What follows the number is ignored.
     const long seconds = std::strtol(value.data(), nullptr, 10);
     if (seconds <= 0 || seconds > INT_MAX)
-        throwBadValue(keyword, value);
+        throwBadValue(keyword, value, "1, 2, 3 ...");
     ZOL_TRACE(APPLICATION_MIN, "timeout for phase " << keyword << " is: " << seconds);
     return seconds;
 }
@@ -107,7 +107,7 @@ int Client::getTimeoutOfPhase(ZOL_CString keyword) {
     constexpr int SHORTEST_FREEZE = 5;
     const int seconds = getTimeoutOfPhase(*this, keyword);
     if (keyword == K_TIMEOUT_FLASH && seconds < SHORTEST_FREEZE && getLvmFreeze() != V_NO)
-        throwBadValue(keyword, ZOL_System::toCString(seconds));
+        throwBadValue(keyword, ZOL_System::toCString(seconds), "5, 6, 7 ...");
     return seconds;
 }
 

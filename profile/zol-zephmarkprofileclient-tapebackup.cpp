@@ -92,7 +92,8 @@ Client::RqvBackupType Client::getRqvBackupType(ZOL_CString deviceClass,
             options.append(word.peek());
         } else {
             throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8603, "INVALID_OPTION_FOR_RQV_BACKUP",
-                                                          word.peek().data(), keyword.data()));
+                                                          word.peek().data(), keyword.data()) +
+                                describeAllowed(V_RQV_BACKUP_TYPE));
         }
     }
     finalizeRqvBackupTypeStatement(options, globalOptions, hasUseFor);

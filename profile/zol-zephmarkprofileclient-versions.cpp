@@ -13,6 +13,8 @@ constexpr char SOURCE[] = "zol-zephmarkprofileclient";
 
 using Client = ZOL_ZephmarkProfileClient;
 
+constexpr char ALLOWED_VERSIONS[] = "ADAPTIVE, 1, 2, 3 ...";
+
 [[noreturn]] void throwNoPartitions(const ZOL_CString& group) {
     throw ZOL_Exception(
         ZOL_NlsWrapper_getMessage(8407, "HVT8407E", Client::K_HA_CLUSTER, group.data()));
@@ -32,7 +34,7 @@ ZOL_CString Client::getVersions() {
 bool Client::hasAdaptiveVersioning() {
     const ZOL_CString versions = getVersions();
     if (versions != V_ADAPTIVE && !ZOL_System::isDecimal(versions))
-        throwBadValue(getMaxSnapshotVersionsKeyword(), versions);
+        throwBadValue(getMaxSnapshotVersionsKeyword(), versions, ALLOWED_VERSIONS);
     return versions == V_ADAPTIVE;
 }
 
@@ -42,7 +44,7 @@ int Client::getMaxVersions() {
     const ZOL_CString versions = getVersions();
     const int number = ZOL_toDecimal<int>(versions).value_or(0);
     if (number <= 0)
-        throwBadValue(getMaxSnapshotVersionsKeyword(), versions);
+        throwBadValue(getMaxSnapshotVersionsKeyword(), versions, ALLOWED_VERSIONS);
     return number;
 }
 

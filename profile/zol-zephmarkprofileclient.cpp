@@ -198,7 +198,6 @@ void ZOL_ZephmarkProfileClient::validateData(ZOL_CString key) {
 
 ZOL_CString ZOL_ZephmarkProfileClient::createDefaultValueString(ZOL_CString key, int instance,
                                                                 bool& computed) {
-    const auto isKey = [&key](const auto& other) { return key == other; };
     const auto baseText = [&] {
         return ZOL_Profile::createDefaultValueString(key, instance, computed);
     };
@@ -212,7 +211,7 @@ ZOL_CString ZOL_ZephmarkProfileClient::createDefaultValueString(ZOL_CString key,
     }
     if (key == getRqvBackupFromSnapshotKeyword()) {
         computed = true;
-        return hasProperty(key) ? baseText() : V_RQV_BACKUP_TYPE[0];
+        return hasProperty(key) ? baseText() : V_NO;
     }
     if (key == getMaxSnapshotVersionsKeyword()) {
         computed = true;
@@ -221,7 +220,7 @@ ZOL_CString ZOL_ZephmarkProfileClient::createDefaultValueString(ZOL_CString key,
     for (const Answer& answer : ANSWERS)
         if (key == answer.keyword)
             return answer.text(*this);
-    if (std::any_of(std::begin(TIMEOUTS), std::end(TIMEOUTS), isKey))
+    if (std::find(std::begin(TIMEOUTS), std::end(TIMEOUTS), key) != std::end(TIMEOUTS))
         return ZOL_System::toCString(getTimeoutOfPhase(key));
     if (key != K_HA_CLUSTER && key != K_GLOBAL_SYSTEM_IDENTIFIER)
         return baseText();
