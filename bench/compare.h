@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
-#include <type_traits>
 
 // The compiler must produce the value.
 template <class T>
@@ -14,22 +13,12 @@ void keep(const T& value) {
     asm volatile("" : : "r"(&value) : "memory");
 }
 
-// What the function returns is freed when the clock has stopped.
+// Freeing what the function returns counts as well.
 template <class Function>
 double secondsFor(Function function) {
     const auto start = std::chrono::steady_clock::now();
-    const auto seconds = [start] {
-        return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-    };
-    if constexpr (std::is_void_v<decltype(function())>) {
-        function();
-        return seconds();
-    } else {
-        const auto result = function();
-        const double measured = seconds();
-        keep(result);
-        return measured;
-    }
+    function();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
 // Both run in turns, so that both meet the same machine; the best run of each counts.

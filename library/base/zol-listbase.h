@@ -176,6 +176,10 @@ void ZOL_ListBase<T, Equality>::insertAt(long position, const T& value) {
 
 template <class T, class Equality>
 void ZOL_ListBase<T, Equality>::insertBefore(Node* next, const T& value) {
+    // The small blocks of short lists would cost a long one more than its elements.
+    constexpr long LONG_LIST = 16;
+    if (mEntries == LONG_LIST)
+        this->mAllocator.setPageSize(4096);
     this->mAllocator.reserveElements(1);
     Node* node = this->mAllocator.getUnusedElement();
     try {
