@@ -6,6 +6,7 @@
 #include <functional>
 
 #include "library/base/zol-stringserialization.h"
+#include "library/base/zol-system.h"
 #include "profile/zol-multisegmentprofile.h"
 #include "tests/environment.h"
 #include "tests/failure.h"
@@ -15,25 +16,27 @@ namespace {
 
 using Client = ZOL_ZephmarkProfileClient;
 
-// Every getter whose answer is a word or a number, by the name of what it answers.
+// Getters by the name of what they answer.
 const struct {
     const char* name;
-    std::function<std::string(Client&)> answer;
+    std::function<ZOL_CString(Client&)> answer;
 } GETTERS[] = {
-    {"application", [](Client& s) { return std::to_string(s.getApplicationType()); }},
-    {"volume manager", [](Client& s) { return std::to_string(s.getVolumeManager()); }},
-    {"suspend", [](Client& s) { return std::to_string(s.getSuspendType()); }},
-    {"freeze", [](Client& s) { return s.getLvmFreeze().data(); }},
-    {"flash", [](Client& s) { return std::to_string(s.getTimeoutOfPhase("TIMEOUT_FLASH")); }},
-    {"close", [](Client& s) { return std::to_string(s.getTimeoutOfPhase("TIMEOUT_CLOSE")); }},
-    {"identifier", [](Client& s) { return s.getGlobalSystemIdentifier("prd").data(); }},
-    {"prefix", [](Client& s) { return s.getBackupIdPrefix().data(); }},
-    {"group", [](Client& s) { return s.getHaClusterName().data(); }},
-    {"versions", [](Client& s) { return std::to_string(s.getMaxVersions()); }},
-    {"full", [](Client& s) { return s.getAllowFullFileBackup().data(); }},
+    {"application", [](Client& s) { return ZOL_System::toCString(s.getApplicationType()); }},
+    {"volume manager", [](Client& s) { return ZOL_System::toCString(s.getVolumeManager()); }},
+    {"suspend", [](Client& s) { return ZOL_System::toCString(s.getSuspendType()); }},
+    {"freeze", [](Client& s) { return s.getLvmFreeze(); }},
+    {"flash",
+     [](Client& s) { return ZOL_System::toCString(s.getTimeoutOfPhase("TIMEOUT_FLASH")); }},
+    {"close",
+     [](Client& s) { return ZOL_System::toCString(s.getTimeoutOfPhase("TIMEOUT_CLOSE")); }},
+    {"identifier", [](Client& s) { return s.getGlobalSystemIdentifier("prd"); }},
+    {"prefix", [](Client& s) { return s.getBackupIdPrefix(); }},
+    {"group", [](Client& s) { return s.getHaClusterName(); }},
+    {"versions", [](Client& s) { return ZOL_System::toCString(s.getMaxVersions()); }},
+    {"full", [](Client& s) { return s.getAllowFullFileBackup(); }},
 };
 
-std::string ask(const std::string& what, Client& section) {
+ZOL_CString ask(const std::string& what, Client& section) {
     for (const auto& [name, answer] : GETTERS)
         if (what == name)
             return answer(section);
@@ -254,8 +257,24 @@ TEST(ClientSection, TheSampleProfileIsInOrder) {
     ZOL_Profile::StandardParser(SAMPLE_DIR "/profile").parse(profile);
     Client& section = Client::cast(*profile.peekUniqueSegment("CLIENT"));
     EXPECT_NO_THROW(section.validate());
-    EXPECT_EQ(section.getHaClusterName(), "DATA");
-    EXPECT_EQ(section.getTimeoutOfPhase("TIMEOUT_FLASH"), 60);
+    const struct {
+        const char* what;
+        const char* answer;
+    } cases[] = {
+        {"application", "2"}, {"volume manager", "0"}, {"suspend", "1"},
+        {"freeze", "AUTO"},   {"flash", "60"},         {"identifier", "KV7_PRD"},
+        {"prefix", "KV7___"}, {"group", "DATA"},       {"close", "3600"},
+        {"full", "NO"},
+    };
+    for (const auto& [what, answer] : cases)
+        EXPECT_EQ(ask(what, section), answer) << what;
+    EXPECT_TRUE(section.hasAdaptiveVersioning());
+    EXPECT_TRUE(section.hasAutomaticFreezePolicy());
+    EXPECT_EQ(section.getInFile() + section.getPreFlashCmdFile() + section.getPostFlashCmdFile() +
+                  section.getExternalLvmPlugin(),
+              "");
+    EXPECT_TRUE(section.doCreateConsolidatedPartitionMessage());
+    EXPECT_FALSE(section.isDeleteForce());
     EXPECT_TRUE(section.hasNegativeWarning());
     EXPECT_FALSE(section.isOffloadTapeBackup("DEVICE_CLASS:MIRROR"));
     EXPECT_TRUE(section.isOffloadTapeBackup("DEVICE_CLASS:STANDARD"));
