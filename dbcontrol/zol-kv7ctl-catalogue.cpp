@@ -40,14 +40,13 @@ void ZOL_KV7Ctl::doCatalogNode() {
     ZOL_writeKv7Field(tcpip.host, mDBServer);
     ZOL_writeKv7Field(tcpip.service, mServiceName);
 
-    // A service name that was cut would lead to another service.
-    bool isCatalogued = mServiceName.length() < sizeof tcpip.service;
-    if (isCatalogued) {
+    // Cut, it would lead to another service.
+    const bool hasRoom = mServiceName.length() < sizeof tcpip.service;
+    if (hasRoom) {
         p_sqlectnd(&node, &tcpip, &mSqlca);
         SqlInfoPrint("catalog node", __LINE__);
-        isCatalogued = mSqlca.sqlcode == 0;
     }
-    if (!isCatalogued)
+    if (!hasRoom || mSqlca.sqlcode != 0)
         throw ZOL_Exception(
             ZOL_NlsWrapper_getMessage(6806, "HVT6806E", mDBServer.data(), newNodeAlias.data()));
     ZOL_DefaultLog::writeInfo(
