@@ -170,11 +170,16 @@ ZOL_Profile::Values Client::getReferencedDeviceClasses(ZOL_CString keyword) {
 }
 
 void Client::assertDeviceClasses(Values& existing) {
+    const ZOL_CString tapeBackup = getRqvBackupFromSnapshotKeyword();
+    assertDeviceClasses({{K_DEVICE_TYPE, getReferencedDeviceClasses(K_DEVICE_TYPE)},
+                         {tapeBackup, getReferencedDeviceClasses(tapeBackup)}},
+                        existing);
+}
+
+void Client::assertDeviceClasses(References references, const Values& existing) {
     ZOL_MsgString report = ZOL_NlsWrapper_getMessage(8601, "MISSING_DEVICE_SECTIONS");
     bool isComplete = true;
-    for (const ZOL_CString& keyword :
-         {ZOL_CString(K_DEVICE_TYPE), getRqvBackupFromSnapshotKeyword()}) {
-        const Values names = getReferencedDeviceClasses(keyword);
+    for (const auto& [keyword, names] : references)
         for (ValueIterator name(names); name();) {
             if (existing.contains(name.peek()))
                 continue;
@@ -183,7 +188,6 @@ void Client::assertDeviceClasses(Values& existing) {
                                   8602, "MISSING_DEVICE_SECTION_REFERRED_FROM_DEVICE_CLASS",
                                   keyword.data(), name.peek().data());
         }
-    }
     if (!isComplete)
         throw ZOL_Exception(report);
 }

@@ -7,6 +7,7 @@
 
 #include <ctime>
 #include <optional>
+#include <utility>
 
 #include "profile/zol-profilekeyword.h"
 #include "profile/zol-useatparameter.h"
@@ -148,6 +149,11 @@ public:
     void checkDeviceClassParameterConsistency();
     // Raises for device classes that are referred to, but not among the existing ones.
     void assertDeviceClasses(Values& existing);
+    // The same for other sections: keywords, and the device classes that they name.
+    using References = std::initializer_list<std::pair<ZOL_CString, Values>>;
+    static void assertDeviceClasses(References references, const Values& existing);
+    // With the prefix that device sections have in a profile, "DEVICE_CLASS:STANDARD".
+    static ZOL_CString withPrefix(const ZOL_CString& deviceClass);
 
     // Whether and how a backup of the device class goes to tape. The class stands with its prefix,
     // "DEVICE_CLASS:STANDARD".
@@ -201,8 +207,6 @@ private:
     // The words of all statements, or of the default.
     Values getRqvBackupWords(const ZOL_CString& keyword);
     ZOL_CString getVersions();
-    // With the prefix that device sections have in a profile, "DEVICE_CLASS:STANDARD".
-    static ZOL_CString withPrefix(const ZOL_CString& deviceClass);
 
     int mPartitionNumber;
     bool mVerifyConfig = false;

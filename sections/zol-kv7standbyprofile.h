@@ -57,7 +57,12 @@ public:
 private:
     static const ZOL_ProfileKeywords<ZOL_Kv7StandbyProfile> KEYWORDS;
 
-    Values getRqvBackupValues();
+    // A CLIENT section with the keyword as it stands here.
+    ZOL_ZephmarkProfileClient asClient(const ZOL_CString& key);
+    static void checkAsClient(ZOL_Kv7StandbyProfile& section, const ZOL_CString& key);
+    Values getClientValues(const ZOL_CString& key);
+    // The host and its port.
+    Values getProductiveServer();
 
     bool mOffloadSupport = true;
 };

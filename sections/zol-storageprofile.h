@@ -51,6 +51,8 @@ public:
     ZOL_StorageProfile* clone() const override = 0;
 
     static CopyServicesType getCopyServicesType(const ZOL_CString& word);
+    // HR5577, HR3355 and KLT455: their copies go to volumes that exist already.
+    static bool hasCopyServicesServer(CopyServicesType type);
     CopyServicesType getCopyServicesType();
     // YES or NO.
     ZOL_CString getCopyServicesRemote();
@@ -62,6 +64,4 @@ public:
 protected:
     // Whether the keyword is set, to another word than NO.
     bool isSwitchedOn(const char* key);
-    // Whether the storage is reached through a copy-services server of its own.
-    static bool hasCopyServicesServer(CopyServicesType type);
 };

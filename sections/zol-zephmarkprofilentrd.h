@@ -42,6 +42,7 @@ private:
     static const ZOL_ProfileKeywords<ZOL_ZephmarkProfileNtrd> KEYWORDS;
 
     bool knowsAdminAssistant() const;
+    Values getAdminAssistant();
 
     ZOL_CString mApplicationType;
 };
