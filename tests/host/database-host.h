@@ -41,7 +41,10 @@ inline void beginChecks() {
     check("print_start_message");
 }
 
+// Without the rights of root there is no private host, and the tests are skipped.
 inline void describeHost(const std::string& description) {
+    if (geteuid() != 0)
+        return;
     writeFile("/home/description", description);
     if (std::system(SAMPLE_DIR "/database-host " INSTALLED "/.. /home/description") != 0)
         throw std::runtime_error("no such host");
