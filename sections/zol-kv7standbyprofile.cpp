@@ -11,16 +11,8 @@ using Client = ZOL_ZephmarkProfileClient;
 using Section = ZOL_Kv7StandbyProfile;
 using Value = ZOL_ParameterDescriptor;
 
-struct AuthType {
-    const char* word;
-    // In the client library's interface.
-    unsigned char code;
-};
-constexpr AuthType AUTH_TYPES[] = {{Section::V_SERVER, 0},
-                                   {Section::V_CLIENT, 1},
-                                   {Section::V_SERVER_ENCRYPT, 4},
-                                   {Section::V_DATA_ENCRYPT, 11},
-                                   {Section::V_GSSPLUGIN, 9}};
+// How the interface of the client library numbers the words of V_AUTH_TYPE.
+constexpr unsigned char AUTH_CODES[] = {0, 1, 4, 11, 9};
 
 [[noreturn]] void throwBadServer() {
     throw ZOL_IllegalAccessException(
@@ -45,8 +37,7 @@ const ZOL_ProfileKeywords<Section> ZOL_Kv7StandbyProfile::KEYWORDS = {
      ZOL_checkBy<&Section::getPostFlashScript>},
     {K_DB_USERNAME, KEYWORDS_OPTIONAL, Value::TYPE_TEXT, "", nullptr,
      ZOL_checkBy<&Section::getDBUsername>},
-    {K_KV7_AUTH_TYPE, KEYWORDS_OPTIONAL, Value::TYPE_OPTION,
-     "SERVER|CLIENT|SERVER_ENCRYPT|DATA_ENCRYPT|GSSPLUGIN", V_SERVER_ENCRYPT,
+    {K_KV7_AUTH_TYPE, KEYWORDS_OPTIONAL, Value::TYPE_OPTION, V_AUTH_TYPE, V_SERVER_ENCRYPT,
      ZOL_checkBy<&Section::getAuthType>},
     {K_RQV_BACKUP, KEYWORDS_OPTIONAL, Value::TYPE_TEXT, "", V_NO, checkAsClient,
      [](Section& section) { return section.mOffloadSupport; }, -1},
@@ -184,8 +175,9 @@ ZOL_CString ZOL_Kv7StandbyProfile::getProductiveServerPort() {
 
 unsigned char ZOL_Kv7StandbyProfile::getAuthType() {
     const ZOL_CString value = getSingleProperty(K_KV7_AUTH_TYPE, false);
-    for (const AuthType& type : AUTH_TYPES)
-        if (value == type.word)
-            return type.code;
-    throw ZOL_IllegalAccessException(ZOL_NlsWrapper_getMessage(8368, "HVT8368E", K_KV7_AUTH_TYPE));
+    for (int i = 0; V_AUTH_TYPE[i]; ++i)
+        if (value == V_AUTH_TYPE[i])
+            return AUTH_CODES[i];
+    throw ZOL_IllegalAccessException(ZOL_NlsWrapper_getMessage(8368, "HVT8368E", K_KV7_AUTH_TYPE) +
+                                     describeAllowed(V_AUTH_TYPE));
 }

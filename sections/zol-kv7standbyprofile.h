@@ -22,6 +22,8 @@ public:
     static constexpr const char* V_SERVER_ENCRYPT = "SERVER_ENCRYPT";
     static constexpr const char* V_DATA_ENCRYPT = "DATA_ENCRYPT";
     static constexpr const char* V_GSSPLUGIN = "GSSPLUGIN";
+    static constexpr const char* V_AUTH_TYPE[] = {V_SERVER,       V_CLIENT,    V_SERVER_ENCRYPT,
+                                                  V_DATA_ENCRYPT, V_GSSPLUGIN, nullptr};
     static constexpr const char* K_DEVICE_TYPE = ZOL_ZephmarkProfileClient::K_DEVICE_TYPE;
     static constexpr const char* K_RQV_BACKUP = ZOL_ZephmarkProfileClient::K_RQV_BACKUP;
     static constexpr const auto& V_RQV_BACKUP_TYPE = ZOL_ZephmarkProfileClient::V_RQV_BACKUP_TYPE;

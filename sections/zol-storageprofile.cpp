@@ -4,10 +4,9 @@
 
 ZOL_CopyServicesTypes::CopyServicesType ZOL_StorageProfile::getCopyServicesType(
     const ZOL_CString& word) {
-    const int place = findOption(V_COPYSERVICES_TYPE, K_COPYSERVICES_TYPE, word);
-    if (place == 0)
-        throwBadValue(K_COPYSERVICES_TYPE, word);
-    return static_cast<CopyServicesType>(place);
+    // The first word only fills the place 0.
+    return static_cast<CopyServicesType>(
+        1 + findOption(V_COPYSERVICES_TYPE + 1, K_COPYSERVICES_TYPE, word));
 }
 
 ZOL_CopyServicesTypes::CopyServicesType ZOL_StorageProfile::getCopyServicesType() {
@@ -19,7 +18,7 @@ ZOL_CString ZOL_StorageProfile::getCopyServicesRemote() {
         return V_NO;
     const ZOL_CString value = getSingleProperty(K_COPYSERVICES_REMOTE, false);
     if (value != V_YES && value != V_NO)
-        throwBadValue(K_COPYSERVICES_REMOTE, value);
+        throwBadValue(K_COPYSERVICES_REMOTE, value, "YES, NO");
     return value;
 }
 

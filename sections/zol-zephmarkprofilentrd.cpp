@@ -34,7 +34,7 @@ const ZOL_ProfileKeywords<Section> ZOL_ZephmarkProfileNtrd::KEYWORDS = {
      [](Section& section) { return section.knowsAdminAssistant(); }},
     {K_SNAP_PREFIX, KEYWORDS_OPTIONAL, Value::TYPE_TEXT, "", SNAP_PREFIX_DEFAULT,
      ZOL_checkBy<&Section::getSnapPrefix>},
-    {K_SYNCHRONOUS_RECONCILE, KEYWORDS_OPTIONAL, Value::TYPE_OPTION, "YES|RESTORE_AND_DELETE|NO",
+    {K_SYNCHRONOUS_RECONCILE, KEYWORDS_OPTIONAL, Value::TYPE_OPTION, V_SYNCHRONOUS_RECONCILE,
      V_RECONCILE_REST_AND_DEL,
      [](Section& section, const ZOL_CString&) { section.isSynchronousReconcile("backup"); }},
     // Described for tools, but not allowed in profiles.
@@ -129,6 +129,7 @@ bool ZOL_ZephmarkProfileNtrd::isSynchronousReconcile(ZOL_CString operation) {
     if (value == V_RECONCILE_REST_AND_DEL)
         return operation == "restore" || operation == "delete";
     if (value != V_YES && value != V_NO)
-        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8310, "HVT8310E", value.data()));
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8310, "HVT8310E", value.data()) +
+                            describeAllowed(V_SYNCHRONOUS_RECONCILE));
     return value == V_YES;
 }

@@ -13,6 +13,8 @@ public:
     static constexpr const char* K_REPOSITORYID = "RID";
     static constexpr const char* K_SYNCHRONOUS_RECONCILE = "SYNCHRONOUS_RECONCILE";
     static constexpr const char* V_RECONCILE_REST_AND_DEL = "RESTORE_AND_DELETE";
+    static constexpr const char* V_SYNCHRONOUS_RECONCILE[] = {V_YES, V_RECONCILE_REST_AND_DEL, V_NO,
+                                                              nullptr};
     static constexpr const char* DEFAULT_PORT = "5191";
     static constexpr const char* SNAP_PREFIX_DEFAULT = "RQV";
     static constexpr int SNAP_PREFIX_LEN = 3;

@@ -152,7 +152,7 @@ int ZOL_ZephmarkProfileVmware::getNumberTasksInParallel() {
 ZOL_CString ZOL_ZephmarkProfileVmware::getMaxVersions() {
     const ZOL_CString value = getSingleProperty(K_MAX_VERSIONS, false);
     if (value != Client::V_ADAPTIVE && ZOL_toDecimal<int>(value).value_or(0) < 1)
-        throwBadValue(K_MAX_VERSIONS, value);
+        throwBadValue(K_MAX_VERSIONS, value, "ADAPTIVE, 1, 2, 3 ...");
     return value;
 }
 

@@ -50,6 +50,10 @@ TEST_F(StandbySection, AnswersWhatConnectsToTheProductionServer) {
     EXPECT_EQ(section.getKv7LibraryName(), (mFiles.path() + "/../lib64/libkv7.so.1").c_str());
     parse(mandatory(), section);
     EXPECT_EQ(section.getDBAlias(), "PRD");
+    for (const auto& [type, code] : {std::pair("data_encrypt", 11), std::pair("GSSPLUGIN", 9)}) {
+        section.replaceProperties("KV7_AUTH_TYPE", ZOL_CString(type));
+        EXPECT_EQ(section.getAuthType(), code);
+    }
     EXPECT_EQ(section.getProductiveServerHostname(), "Host");
     EXPECT_EQ(section.getProductiveServerPort(), "50000");
     for (const auto& server : {listOf({"host"}), listOf({"host", "1", "2"})}) {
