@@ -20,6 +20,8 @@
 #include "profile/zol-profilekeyword.h"
 #include "repository/zol-targetset.h"
 
+class ZOL_MultiSegmentProfile;
+
 class ZOL_ZptFileTargetSet : public ZOL_TargetSet {
     ZOL_SERIALIZABLE(ZOL_ZptFileTargetSet, ZOL_TargetSet, L"ZOL_ZptFileTargetSet", 2)
 
@@ -28,7 +30,7 @@ public:
     class Element;
 
     // Whether volumes may stand directly in a target set, outside the sections of partitions.
-    enum TargetSetType { PARTITIONS_OPTIONAL = 0, PARTITIONS_REQUIRED = 1 };
+    enum TargetSetType : int { PARTITIONS_OPTIONAL = 0, PARTITIONS_REQUIRED = 1 };
 
     static constexpr const char* K_TARGET_SET = "TARGET_SET";
     static constexpr const char* K_PARTITION = "PARTITION";
@@ -58,6 +60,14 @@ public:
     ZOL_CString getPartition() const { return mPartition; }
 
 private:
+    void readTargetSet(ZOL_MultiSegmentProfile& set, ZOL_Profile::Values& words);
+    bool readDeviceClass(ZOL_Profile& set, ZOL_Profile::Values& words);
+    void readVolumes(ZOL_MultiSegmentProfile& set, ZOL_Profile::Values& words);
+    void readPartitions(ZOL_MultiSegmentProfile& set, ZOL_Profile::Values& words);
+    void addElement(ZOL_Profile::Values& words, const Element& volumes);
+    Element& elementOf(const ZOL_CString& id);
+    [[noreturn]] void throwNoTargetSet(const ZOL_CString& cloneName) const;
+
     // By identifier.
     ZOL_OwningMap<ZOL_CString, Element> mElements;
     ZOL_OnlyPointer<ZOL_CString> mpSelected;

@@ -36,12 +36,13 @@ std::string writtenAs(unsigned int version, const Object& object) {
     ZOL_StringSerialization stream;
     stream.setVersionForSerializable(Object::className, version);
     object.serialize(stream);
-    return stream.getData().data();
+    const ZOL_CString text = stream.getData();
+    return {text.asConstData(), text.length()};
 }
 
 template <class Object>
 void readRecord(Object& object, const std::string& record) {
-    ZOL_StringSerialization stream(record.c_str());
+    ZOL_StringSerialization stream(ZOL_CString(record.data(), record.size()));
     object.deserialize(stream);
 }
 

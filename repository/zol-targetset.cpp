@@ -1,0 +1,16 @@
+#include "repository/zol-targetset.h"
+
+#include "library/base/zol-nlswrapper.h"
+#include "repository/zol-datacontainer.h"
+
+void ZOL_TargetSet::writeFields(ZOL_Serialization&, unsigned int) const {}
+
+void ZOL_TargetSet::readFields(ZOL_Serialization&, unsigned int) {}
+
+void ZOL_TargetSet::validateTargetSetsForRestore(ZOL_DataContainer& container) {
+    const ZOL_List<ZOL_CString> ids = getTargetSetNames("");
+    const ZOL_CString id = container.getTargetSetId();
+    if (!ids.contains(id))
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8564, "TARGET_SET_MISSING_DURING_RESTORE",
+                                                      getHumanReadableTargetSetName(id).data()));
+}
