@@ -145,6 +145,13 @@ public:
 private:
     static const ZOL_ProfileKeywords<ZOL_ZephmarkProfileDevice> KEYWORDS;
 
+    TargetSetType getTypeOfNamedTargetSets(CopyServicesType type);
+    void loadNamedTargetSets(const ZOL_CString& prefix, const ZOL_CString& deviceClass);
+    ZOL_TargetSet& targetSet() const;
+    bool hasMvrAdapter();
+    bool isForcedMountNeeded(bool isFrozen, const ZOL_StorageDeviceCapabilities& capabilities);
+    ZOL_CString getBackupHostOrNone();
+
     ZOL_OnlyPointer<ZOL_HvtFile> mpoPasswordFile;
     ZOL_OnlyPointer<Lvm> mpoLvmData;
     ZOL_OnlyPointer<ZOL_TargetSet> mpoTargetSet;

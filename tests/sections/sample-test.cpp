@@ -3,6 +3,7 @@
 
 #include "profile/zol-multisegmentprofile.h"
 #include "sections/zol-kv7standbyprofile.h"
+#include "sections/zol-zephmarkprofiledevice.h"
 #include "sections/zol-zephmarkprofilentrd.h"
 #include "sections/zol-zephmarkprofileoracle.h"
 #include "sections/zol-zephmarkprofilevmware.h"
@@ -29,6 +30,7 @@ TEST(SampleProfile, IsValid) {
     };
     add("NTRD", new ZOL_ZephmarkProfileNtrd(""));
     add("CLIENT", new Client(0));
+    add(Client::K_DEVICE_TYPE, new ZOL_ZephmarkProfileDevice(""));
     add("ORACLE", new ZOL_ZephmarkProfileOracle(Client::LVM));
     add("VMWARE", new ZOL_ZephmarkProfileVmware);
     add("KV7STANDBY", new ZOL_Kv7StandbyProfile);
@@ -36,12 +38,12 @@ TEST(SampleProfile, IsValid) {
 
     ZOL_Profile::Values deviceClasses;
     const ZOL_Profile::Values names = profile.getFoundSegmentNames();
-    for (ZOL_Profile::ValueIterator name(names); name();)
+    for (ZOL_Profile::ValueIterator name(names); name();) {
         if (name.peek().index(Client::K_DEVICE_TYPE) == 0)
             deviceClasses.append(name.peek());
-        else
-            EXPECT_NO_THROW(profile.peekUniqueSegment(name.peek())->validate()) << name.peek();
-    EXPECT_EQ(names.entries() - deviceClasses.entries(), 5);
+        EXPECT_EQ(validity(*profile.peekUniqueSegment(name.peek())), "valid") << name.peek();
+    }
+    EXPECT_EQ(names.entries(), 7);
 
     auto* client = dynamic_cast<Client*>(profile.peekUniqueSegment("CLIENT"));
     EXPECT_NO_THROW(client->assertDeviceClasses(deviceClasses));
