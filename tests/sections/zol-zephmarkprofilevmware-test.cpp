@@ -3,6 +3,7 @@
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-stringserialization.h"
 #include "library/base/zol-system.h"
+#include "sections/zol-zephmarkprofiledevice.h"
 #include "tests/failure.h"
 #include "tests/recording-writer.h"
 #include "tests/sections/outcome.h"
@@ -109,6 +110,32 @@ TEST(VmwareSection, KnowsTheDeviceClassesOfItsMappings) {
     EXPECT_TRUE(raises("PXL8601E", "DEVICE_CLASS:LAST", check));
     existing = listOf({"DEVICE_CLASS:STD", "DEVICE_CLASS:MIRROR", "DEVICE_CLASS:LAST"});
     EXPECT_NO_THROW(check());
+}
+
+TEST(VmwareSection, FindsTheBackupHostOfADeviceClass) {
+    Section section;
+    parse(
+        "HOST_NAME_MAPPING esx1:all1\nHOST_NAME_MAPPING esx1:all2\n"
+        "HOST_NAME_MAPPING esx1:some USE_FOR STD LAST\nHOST_NAME_MAPPING esx2:nobody USE_FOR",
+        section);
+    const struct {
+        const char* host;
+        const char* deviceClass;
+        const char* type;
+        const char* backupHost;
+    } cases[] = {
+        {"ESX1", "STD", "MVR", "some"},
+        {"esx1", "OTHER", "MVR", "all1"},
+        {"esx2", "STD", "MVR", "esx2"},
+        {"esx3.example.com", "STD", "MVR", "esx3"},
+        {"esx1", "STD", "HR5577", "PREASSIGNED_VOLUMES"},
+    };
+    for (const auto& [host, deviceClass, type, backupHost] : cases) {
+        ZOL_ZephmarkProfileDevice device("DEVICE_CLASS");
+        device.setSectionInstanceName(deviceClass);
+        device.addProperties("COPYSERVICES_HARDWARE_TYPE", ZOL_CString(type));
+        EXPECT_EQ(section.getBackupHostNameForAuxEsxHost(host, device), backupHost) << host;
+    }
 }
 
 TEST(VmwareSection, FindsTheAuxiliaryHostOfADataMover) {
