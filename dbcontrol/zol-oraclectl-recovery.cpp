@@ -18,8 +18,16 @@ ZOL_Exception notRecovered(const ZOL_SqlAnswer& answer) {
 
 }  // namespace
 
+// What follows may change the mode: the first one is that to which the database returns.
+void ZOL_OracleCtl::recordMode() {
+    if (mDbOrigMode == "unknown")
+        dbGetMode();
+    ZOL_TRACE_VALUE(APPLICATION_MIN, mDbCurrMode.data());
+}
+
 void ZOL_OracleCtl::dbRecover() {
     ZOL_OPERATION(APPLICATION_MIN);
+    recordMode();
     const ZOL_SqlAnswer answer = run("recover database", LONG_LINES, true);
     // The first one tells that there was nothing to recover.
     if (!answer.text().contains("ORA-00264") && !answer.text().contains("Media recovery complete."))
@@ -28,6 +36,7 @@ void ZOL_OracleCtl::dbRecover() {
 
 void ZOL_OracleCtl::dbRecoverDataGuard() {
     ZOL_OPERATION(APPLICATION_MIN);
+    recordMode();
     run("ALTER DATABASE MOUNT STANDBY DATABASE EXCLUSIVE;\nALTER DATABASE ACTIVATE STANDBY "
         "DATABASE",
         LONG_LINES, true);

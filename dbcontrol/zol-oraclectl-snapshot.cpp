@@ -170,10 +170,12 @@ void ZOL_OracleCtl::RestoreStateforOnlineDB() {
         throw ZOL_IllegalStateException(SOURCE, __LINE__);
     if (mDbOrigMode != "shutdown")
         EndTableBackup();
-    if (wasPartlyStarted())
-        changeMode("shutdown");
-    if (wasPartlyStarted() || mDbOrigMode == "shutdown")
-        returnToOriginalMode();
+    if (wasPartlyStarted() || mDbOrigMode == "shutdown") {
+        // The tablespaces may have been all that changed.
+        dbGetMode();
+        if (mDbCurrMode != mDbOrigMode)
+            returnToOriginalMode();
+    }
     mIsDBinOriginalState = true;
 }
 
@@ -181,8 +183,6 @@ void ZOL_OracleCtl::RestoreStateforOnlineDB() {
 void ZOL_OracleCtl::RestoreStateforOfflineDB() {
     ZOL_OPERATION(APPLICATION_MIN);
     try {
-        if (wasPartlyStarted() && mDbCurrMode != "shutdown")
-            changeMode("shutdown");
         announce(mDbOrigMode.data());
         returnToOriginalMode();
         mIsDBinOriginalState = true;
@@ -200,6 +200,8 @@ bool ZOL_OracleCtl::wasPartlyStarted() const {
 }
 
 void ZOL_OracleCtl::returnToOriginalMode() {
+    if (wasPartlyStarted() && mDbCurrMode != "shutdown")
+        changeMode("shutdown");
     const ZOL_SqlAnswer answer = changeMode(mDbOrigMode);
     if (mDbCurrMode != mDbOrigMode)
         throw ZOL_Exception(

@@ -150,6 +150,7 @@ private:
     // Run SQL as sysdba. After a change of the mode the new one is asked for.
     ZOL_SqlAnswer run(const ZOL_CString& sql, unsigned int lineSize = 0, bool quiet = false);
     ZOL_SqlAnswer changeMode(const ZOL_CString& command);
+    void recordMode();
     // Mounts a stopped database for the work and stops it again, also when the work fails.
     void whileMounted(const std::function<void()>& work);
 

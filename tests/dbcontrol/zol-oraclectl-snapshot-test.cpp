@@ -75,6 +75,15 @@ TEST_F(OracleSnapshot, leavesTheDatabaseRunningWhereverItFails) {
     }
 }
 
+TEST_F(OracleSnapshot, restartsNoInstanceThatIsInItsModeStill) {
+    change("mode mounted\nrestricted yes");
+    const auto oracle = control();
+    oracle->checkForBackup();
+    EXPECT_TRUE(raises("PXL6243E", "ORA-01109", [&] { oracle->dbQuiesce(); }));
+    oracle->dbRestoreOriginalState();
+    EXPECT_EQ(readFile(mHome->file("oracle.cfg")).find("mode closed"), std::string::npos);
+}
+
 TEST_F(OracleSnapshot, noticesThatItReachedNoTablespace) {
     const auto oracle = control();
     oracle->checkForBackup();

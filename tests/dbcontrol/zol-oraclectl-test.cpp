@@ -141,6 +141,16 @@ TEST_F(OracleCtl, knowsTheModesAndTheWaysBetweenThem) {
     EXPECT_TRUE(raises("PXL1062E", "ORA-01081", [&] { control.dbStartupMount(""); }));
 }
 
+TEST_F(OracleCtl, returnsToTheModeBeforeARecovery) {
+    change("mode mounted\nrestricted yes");
+    ZOL_OracleCtl control("orcl", false);
+    control.dbRecover();
+    control.dbOpen(false);
+    control.dbShutdown();
+    control.dbRestoreOriginalState();
+    EXPECT_TRUE(isDescribedAs("mode mounted"));
+}
+
 TEST_F(OracleCtl, startsWithTheParameterFileThatItIsGiven) {
     const std::string name = path("it's a -");
     writeFile(name, "");
