@@ -31,6 +31,9 @@ public:
     ZOL_OracleAsmCtl& operator=(const ZOL_OracleAsmCtl& other);
     ~ZOL_OracleAsmCtl() noexcept(false) override {}
 
+    // Raises when the instance does not answer any more.
+    void checkInstanceAvailability();
+
     bool isAsm() override { return true; }
     void dbIssueSQLCmd(const ZOL_CString& sql, const ZOL_CString& outputFile, unsigned int lineSize,
                        bool quiet, bool unused, const ZOL_CString& role) override;
@@ -102,7 +105,6 @@ public:
 
 private:
     void initAsmInstance();
-    void checkInstanceAvailability();
 
     ZOL_SqlAnswer ask(const ZOL_CString& sql, unsigned int lineSize);
     // The answer's words, or its lines where values may hold blanks.

@@ -13,27 +13,22 @@ namespace {
 
 constexpr char SOURCE[] = "zol-oraclectl";
 
-bool exists(const ZOL_CString& file) {
-    return ZOL_File::exists(file, ZOL_File::TYPE_FILE);
-}
-
 }  // namespace
 
 // An old file must not pass for the new one.
-bool ZOL_OracleCtl::createFile(const ZOL_CString& file, const ZOL_CString& sql,
-                               ZOL_CString& output) {
+bool ZOL_OracleCtl::createFile(const ZOL_CString& file, const std::function<void()>& work) const {
     const ZOL_UidGuard owner = uidOfOwner();
-    if (exists(file))
+    if (ZOL_File::exists(file, ZOL_File::TYPE_FILE))
         ZOL_File::removeFile(file);
-    output = run(sql).text();
-    return exists(file);
+    work();
+    return ZOL_File::exists(file, ZOL_File::TYPE_FILE);
 }
 
 void ZOL_OracleCtl::dbBackupControlFileUsingSQL(const ZOL_CString& copy) {
     ZOL_OPERATION(APPLICATION_MIN);
+    const ZOL_CString sql = "alter database backup controlfile to " + ZOL_sqlLiteral(copy) + ";";
     ZOL_CString output;
-    if (!createFile(copy, "alter database backup controlfile to " + ZOL_sqlLiteral(copy) + ";",
-                    output))
+    if (!createFile(copy, [&] { output = run(sql).text(); }))
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6211, "HVT6211E", output.data()));
 }
 
@@ -47,9 +42,9 @@ void ZOL_OracleCtl::createSPFileCopy(const ZOL_CString& parameterFile) {
     ZOL_OPERATION(APPLICATION_MIN);
     if (mSPFileName.isNull() || mSPFileName == "unknown")
         throw ZOL_IllegalStateException(SOURCE, __LINE__);
+    const ZOL_CString sql = "create pfile = " + ZOL_sqlLiteral(parameterFile) + " from spfile";
     ZOL_CString output;
-    if (!createFile(parameterFile,
-                    "create pfile = " + ZOL_sqlLiteral(parameterFile) + " from spfile", output))
+    if (!createFile(parameterFile, [&] { output = run(sql).text(); }))
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6240, "HVT6240E", output.data()));
 }
 

@@ -34,10 +34,6 @@ ZOL_CString textFrom(const ZOL_CString& file, unsigned long begin) {
     return text(begin > text.length() ? 0 : begin);
 }
 
-bool exists(const ZOL_CString& file) {
-    return ZOL_File::exists(file, ZOL_File::TYPE_FILE);
-}
-
 }  // namespace
 
 int ZOL_OracleCtl::dbIssueRMANCmdScript(const ZOL_CString& script) {
@@ -98,7 +94,8 @@ void ZOL_OracleCtl::dbRunBackupScript(const ZOL_CString& controlFileCopy, int le
     ZOL_TemporaryFile script;
     script.close();
     createDbBackupScript(script.getFileName(), controlFileCopy, level);
-    const unsigned long logged = exists(mRmanLog) ? ZOL_File::getFileSize(mRmanLog) : 0;
+    const bool isLogThere = ZOL_File::exists(mRmanLog, ZOL_File::TYPE_FILE);
+    const unsigned long logged = isLogThere ? ZOL_File::getFileSize(mRmanLog) : 0;
     const int rc = dbIssueRMANCmdScript(script.getFileName());
     const ZOL_CString messages = textFrom(mRmanLog, logged);
     if (rc != 0 || messages.contains("ERROR") || messages.contains("failure"))
@@ -112,14 +109,10 @@ void ZOL_OracleCtl::dbRestoreControlFile(const ZOL_CString& backup) {
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6267, "HVT6267E", mRmanLog.data()));
 }
 
-// An old copy must not pass for the new one.
 void ZOL_OracleCtl::dbBackupControlFile(const ZOL_CString& copy) {
     ZOL_OPERATION(APPLICATION_MIN);
-    const ZOL_UidGuard owner = uidOfOwner();
-    if (exists(copy))
-        ZOL_File::removeFile(copy);
-    runRman("copy current controlfile to " + ZOL_sqlLiteral(copy) + ";");
-    if (!exists(copy))
+    const ZOL_CString command = "copy current controlfile to " + ZOL_sqlLiteral(copy) + ";";
+    if (!createFile(copy, [&] { runRman(command); }))
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6211, "HVT6211E", mRmanLog.data()));
 }
 

@@ -180,8 +180,8 @@ private:
     ZOL_SqlAnswer resume();
 
     int runRman(const ZOL_CString& commands);
-    // Runs SQL that is to write the file, and tells whether it has.
-    bool createFile(const ZOL_CString& file, const ZOL_CString& sql, ZOL_CString& output);
+    // Does the work that is to write the file, and tells whether it has.
+    bool createFile(const ZOL_CString& file, const std::function<void()>& work) const;
 
     ZOL_CString mSwitchUserSuffix;
     int mOracleUid;
