@@ -1,5 +1,6 @@
 #include "checker/zol-sharedvolumescheck.h"
 
+#include <functional>
 #include <vector>
 
 #include "collectors/zol-checkercmdline.h"
@@ -27,7 +28,10 @@ struct Partition {
     ZOL_Set<ZOL_CString> volumeGroups;
 };
 
-std::vector<Finding> compare(const std::vector<Partition>& partitions) {
+using Judge = std::function<bool(const ZOL_CString&, const ZOL_CString&)>;
+
+std::vector<Finding> compare(const std::vector<Partition>& partitions,
+                             const Judge& areCopiedTogether) {
     std::vector<Finding> findings;
     for (auto partition = partitions.begin(); partition != partitions.end(); ++partition) {
         NameIterator volumeGroup(partition->volumeGroups);
@@ -35,7 +39,11 @@ std::vector<Finding> compare(const std::vector<Partition>& partitions) {
             ZOL_TRACE_VALUE(APPLICATION_MIN, volumeGroup.peek().data());
             for (auto other = partition + 1; other != partitions.end(); ++other) {
                 ZOL_TRACE_VALUE(APPLICATION_MIN, other->number.data());
-                if (other->volumeGroups.contains(volumeGroup.peek()))
+                NameIterator otherGroup(other->volumeGroups);
+                bool isShared = false;
+                while (!isShared && otherGroup())
+                    isShared = areCopiedTogether(volumeGroup.peek(), otherGroup.peek());
+                if (isShared)
                     findings.push_back({volumeGroup.peek(), partition->number, other->number});
             }
         }
@@ -77,7 +85,9 @@ bool ZOL_SharedVolumesCheck::hasSharedVGsOfType(const ZOL_CString& host,
     NameIterator partition(partitions);
     while (partition())
         used.push_back({partition.peek(), getVolumeGroups(host, partition.peek(), type)});
-    const std::vector<Finding> findings = compare(used);
+    const std::vector<Finding> findings = compare(used, [&](const auto& group, const auto& other) {
+        return getOs()->areCopiedTogether(group, type, other, type, host);
+    });
     if (findings.empty())
         return false;
 

@@ -1,6 +1,6 @@
-// Whether the partitions that share a host keep out of each other's volume groups: a snapshot of
-// one would copy the files of the other as well. Findings are warnings for an instance that
-// processes in parallel and errors for any other; the check fails either way.
+// Whether the partitions that share a host keep out of each other's volume groups and disks: a
+// snapshot of one would copy the files of the other as well. Findings are warnings for an instance
+// that processes in parallel and errors for any other; the check fails either way.
 #pragma once
 
 #include "checker/zol-layoutcheck.h"

@@ -70,10 +70,18 @@ bool ZOL_VolumeLayoutCheck::validateDataLogVG(const Names& listVgData, const Nam
     bool isErrorFound = false;
     NameIterator volumeGroup(listVgData);
     while (volumeGroup()) {
-        if (!listVgLog.contains(volumeGroup.peek()))
-            continue;
-        isErrorFound = true;
-        examineSharedVG(volumeGroup.peek(), host);
+        NameIterator logVolumeGroup(listVgLog);
+        while (logVolumeGroup()) {
+            const ZOL_CString data = volumeGroup.peek();
+            const ZOL_CString log = logVolumeGroup.peek();
+            if (!getOs()->areCopiedTogether(data, Os::DATA_FILE, log, Os::REDOLOG_FILE, host))
+                continue;
+            isErrorFound = true;
+            if (data == log)
+                examineSharedVG(data, host);
+            else
+                reportSharedVG(data + " and " + log, host);
+        }
     }
     return isErrorFound;
 }

@@ -1,9 +1,9 @@
 // Whether a snapshot of the volume groups copies the whole database and nothing else. On every host
 //
 // - all files of the database were followed down to their volume groups,
-// - data and log files share no volume group,
+// - data and log files share no volume group and no disk,
 // - no file of the database lies in the root volume group,
-// - the volume groups of the database hold no foreign file system
+// - the volume groups of the database, and others on their disks, hold no foreign file system
 // - and no directory that must stay out of a snapshot.
 //
 // Every finding becomes a message. getInstance chooses the variant for the kind of database.

@@ -66,6 +66,28 @@ ZOL_CollectorOs::VolumeGroup* ZOL_CollectorOs::getPVgForMountPoint(const ZOL_CSt
     return mhsVgName2Vg[perHost(type)](host, MUST_EXIST)(name, MUST_EXIST);
 }
 
+bool ZOL_CollectorOs::areCopiedTogether(const ZOL_CString& volumeGroup, FILE_TYPE type,
+                                        const ZOL_CString& other, FILE_TYPE otherType,
+                                        ZOL_CString host) {
+    if (volumeGroup == other)
+        return true;
+    host = collectedHost(host);
+    const auto recordOf = [&](const ZOL_CString& name, FILE_TYPE ofType) {
+        const VolumeGroups* volumeGroups = mhsVgName2Vg[perHost(ofType)].peekValue(host);
+        VolumeGroup* const* record = volumeGroups ? volumeGroups->peekValue(name) : nullptr;
+        return record ? *record : nullptr;
+    };
+    const VolumeGroup* const record = recordOf(volumeGroup, type);
+    const VolumeGroup* const otherRecord = recordOf(other, otherType);
+    if (!record || !otherRecord)
+        return false;
+    auto lun = record->getPhysicalVolumes();
+    while (lun())
+        if (otherRecord->liesOnDisk(lun.key()->getBlockDevicePath()))
+            return true;
+    return false;
+}
+
 ZOL_CollectorOs::VolumeGroup* ZOL_CollectorOs::getRootVg(ZOL_CString host) {
     ZOL_OPERATION(APPLICATION_MIN);
     VolumeGroup* root = nullptr;

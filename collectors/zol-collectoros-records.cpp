@@ -235,6 +235,14 @@ ZOL_CollectorOs_VolumeGroup::getPhysicalVolumes() const {
     return mPhysicalVolumes.getUnsafeCollectionIterator();
 }
 
+bool ZOL_CollectorOs_VolumeGroup::liesOnDisk(const ZOL_CString& path) const {
+    auto volume = getPhysicalVolumes();
+    while (volume())
+        if (volume.key()->getBlockDevicePath() == path)
+            return true;
+    return false;
+}
+
 void ZOL_CollectorOs_VolumeGroup::writeFields(ZOL_Serialization& stream, unsigned int) const {
     stream.pushString(mName);
     ZOL_writeField(stream, mLogicalVolumes);

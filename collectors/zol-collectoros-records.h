@@ -108,6 +108,8 @@ public:
     // A logical volume without a file system stands here with its device path.
     ZOL_Set<ZOL_CString> getMountPoints() const;
     ZOL_UnsafeCollectionIterator<ZOL_CollectorOs_PhysicalVolume*> getPhysicalVolumes() const;
+    // By its block device's path.
+    bool liesOnDisk(const ZOL_CString& path) const;
 
 private:
     ZOL_CollectorOs_VolumeGroup() = default;

@@ -102,6 +102,10 @@ public:
                                             ZOL_CString host);
     virtual VolumeGroup* getPVgForMountPoint(const ZOL_CString& mountPoint, FILE_TYPE type,
                                              ZOL_CString host);
+    // Whether a snapshot cannot keep two volume groups with files of these types apart: they are
+    // one, or have a disk in common.
+    bool areCopiedTogether(const ZOL_CString& volumeGroup, FILE_TYPE type, const ZOL_CString& other,
+                           FILE_TYPE otherType, ZOL_CString host);
     // Null when the host's root volume group was not found.
     virtual VolumeGroup* getRootVg(ZOL_CString host);
     // The name of the volume group that holds a forbidden path; empty when there is none.
@@ -195,6 +199,7 @@ private:
     ZOL_CString findFileSystem(const ZOL_CString& mountPoint, FILE_TYPE type);
     void resolveVolumeGroup(ZOL_OsAdapterInterface::FileSystem& fileSystem, FILE_TYPE type);
     void findBadFileSystems(ZOL_OsAdapterInterface::VolumeGroup& volumeGroup);
+    void findBadFileSystemsOnSameDisks();
     bool holdsDatabaseFiles(ZOL_OsAdapterInterface::FileSystem& fileSystem) const;
     // Where the local host's records and files of a type stand.
     FileSystems& localFileSystems(FILE_TYPE type);

@@ -158,9 +158,39 @@ private:
     const StoragePlace mPlace;
 };
 
+class DescribedManager : public Storage::VolumeManager {
+public:
+    explicit DescribedManager(const StorageDescription& storage) : mStorage(storage) {}
+
+    Storage::OwnedList<Storage::VolumeGroup> getAllVolumeGroups() override {
+        ZOL_OwnedObjects<Storage::VolumeGroup> groups;
+        for (const auto& group : mStorage.groups)
+            groups.push_back(
+                std::make_unique<DescribedGroup>(StoragePlace{mStorage, group.first, {}}));
+        return ZOL_giveObjects(std::move(groups));
+    }
+
+    ZOL_OnlyPointer<Storage::VolumeGroup> getVolumeGroup(const ZOL_CString&) override { refuse(); }
+    ZOL_OnlyPointer<Storage::VolumeGroup> importVolumeGroup(const ZOL_CString&, Storage::Options&,
+                                                            ZOL_List<ZOL_CString>&,
+                                                            const ZOL_CString&, bool) override {
+        refuse();
+    }
+    void exportVolumeGroup(const ZOL_CString&) override { refuse(); }
+    void destroyVolumeGroup(const ZOL_CString&) override { refuse(); }
+    Storage::OwnedList<Storage::PhysicalVolume> getAllPhysicalVolumes() override { refuse(); }
+    ZOL_CString getName() override { refuse(); }
+    void rescan() override { refuse(); }
+
+private:
+    const StorageDescription& mStorage;
+};
+
 class DescribedStorage : public ZOL_OsAdapterInterface {
 public:
-    explicit DescribedStorage(StorageDescription& storage) : mStorage(storage) {}
+    explicit DescribedStorage(StorageDescription& storage) : mStorage(storage), mManager(storage) {
+        mManagers.insert("LVM", &mManager);
+    }
 
     // Knows mounted file systems by their mount points only.
     ZOL_OnlyPointer<FileSystem> getFileSystem(const ZOL_CString& path) override {
@@ -176,7 +206,7 @@ public:
     }
 
     void setTracing(bool, const ZOL_CString&) override { refuse(); }
-    VolumeManagers& getAllVolumeManagers() override { refuse(); }
+    VolumeManagers& getAllVolumeManagers() override { return mManagers; }
     VolumeManager* getVolumeManagerByName(const ZOL_CString&) override { refuse(); }
     void rescan() override { refuse(); }
     OwnedList<PhysicalDevice> getAllPhysicalDevices(int) override { refuse(); }
@@ -189,6 +219,8 @@ public:
 
 private:
     StorageDescription& mStorage;
+    DescribedManager mManager;
+    VolumeManagers mManagers;
 };
 
 inline ZOL_OnlyPointer<Storage::VolumeGroup> DescribedLun::getVolumeGroup() {

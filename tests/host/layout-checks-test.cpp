@@ -77,7 +77,7 @@ TEST_F(LayoutChecks, nameWhatASnapshotWouldMissOrCopyAsWell) {
          "database:\n/home/db/data/user\n/home/db/data/PRD\n\n"},
         {"group rootvg\nvolume log /home/db/log xfs", "PXL9020E Some redolog files "},
         {"group datavg\nvolume scratch /home/scratch xfs",
-         "PXL9038E The file system /home/scratch lies in volume group datavg "},
+         "PXL9038E The file system /home/scratch lies in volume group datavg, "},
         {"group logvg\nvolume kv7 /kv7 xfs", "PXL9023E Volume group logvg holds "},
         {"tablespace LOST\ncontainer /home/lost",
          "PXL9021E The storage behind these database files could not be determined:\n/home/lost\n"},
@@ -123,7 +123,8 @@ TEST_F(LayoutChecks, tellOnWhichHostAndPartitionTheFaultIs) {
          "PXL9073E The file system /home/scratch lies in volume group data2vg on host hostb"},
         {all[0], "The directory: hostb /kv7/PRD/sqllib\n"},
         {all[1],
-         "PXL9069E Volume group data0vg on host hosta holds data files of partition 0 and of "
+         "PXL9069E The disks of volume group data0vg on host hosta hold data files of partition 0 "
+         "and of "
          "partition 1. "},
         {all[2], "PXL6616E The volumes of partition 2 "},
         {all[3], "PXL6613E The volumes of partition 2 "},
@@ -143,8 +144,9 @@ TEST_F(LayoutChecks, tellOnWhichHostAndPartitionTheFaultIs) {
 
     // An instance that processes in parallel is only warned.
     describeHost(PARTITIONED + "set KV7_WORKLOAD SAP\ngroup log0vg\nvolume log1 /home/db/log1 xfs");
-    expect("validate_shared_volumes_w", "FALSE",
-           "PXL9070W Volume group log0vg on host hosta holds log files of partition 0 ");
+    expect(
+        "validate_shared_volumes_w", "FALSE",
+        "PXL9070W The disks of volume group log0vg on host hosta hold log files of partition 0 ");
 }
 
 TEST_F(LayoutChecks, needADatabase) {

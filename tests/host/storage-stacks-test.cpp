@@ -95,6 +95,31 @@ TEST_F(StorageStacks, leadFromAFileSystemToItsVolumeGroup) {
     }
 }
 
+// Restoring a LUN rolls back whatever lies on it.
+TEST_F(StorageStacks, areNotKeptApartByPartitionsOfOneDisk) {
+    const struct {
+        const char* groups;
+        const char* finding;
+    } cases[] = {
+        {"datavg group sda1\n logvg group sdb sda2",
+         "PXL9018E Data and log files share a volume group or a disk. Move the log files to a "
+         "volume group on disks of its own. Found in: datavg and logvg"},
+        {"datavg group sda1\n logvg group sdb\n homevg group sda2\n homes volume homevg\n"
+         "/home mounted homes",
+         "PXL9038E The file system /home lies in volume group homevg, on disks of the database"},
+        {"datavg group sda1\n logvg group sdb\n lostvg group sdc -", ""},
+    };
+    for (const auto& each : cases) {
+        describeStack(
+            "sda disk 8801QOR 80a10001\n sda1 part sda\n sda2 part sda\n"
+            "sdb disk 8801QOR 80a10002\n sdc disk 8801QOR 80a10003\n" +
+            (each.groups + DATA) + "log volume logvg\n /home/db/log mounted log");
+        EXPECT_EQ(check("validate_volumegroup_layout").output, *each.finding ? "FALSE\n" : "TRUE\n")
+            << each.groups << checkLog();
+        EXPECT_THAT(checkLog(), HasSubstr(each.finding)) << each.groups;
+    }
+}
+
 // The database uses the second place where its volume is mounted.
 TEST_F(StorageStacks, knowAFileSystemInAllItsPlaces) {
     const auto run = [](const std::string& command) { ASSERT_EQ(runCommand(command).exitCode, 0); };
@@ -108,6 +133,24 @@ TEST_F(StorageStacks, knowAFileSystemInAllItsPlaces) {
     EXPECT_EQ(check("validate_volumegroup_layout").output, "FALSE\n");
     EXPECT_THAT(checkLog(), HasSubstr("PXL9017E Data and log files share the file system "
                                       "/home/first in volume group datavg"));
+}
+
+TEST_F(StorageStacks, areNotSharedByPartitionsOfTheDatabase) {
+    describeHost(sample("partitioned"));
+    std::string stack = "sda disk 8801QOR 80a10001\n sda1 part sda\n sda2 part sda\n";
+    const std::pair<std::string, std::string> places[] = {{"data0", "sda1"}, {"data1", "sda2"},
+                                                          {"log0", "sdb"},   {"log1", "sdc"},
+                                                          {"data2", "sdd"},  {"log2", "sde"}};
+    for (const auto& [name, device] : places) {
+        if (device.size() == 3)
+            stack += device + " disk 8801QOR 80a10002\n";
+        stack += name + "vg group " + device + "\n" + name + " volume " + name + "vg\n" +
+                 "/home/db/" + name + " mounted " + name + "\n";
+    }
+    describeStack(stack);
+    EXPECT_EQ(check("validate_shared_volumes").output, "FALSE\n");
+    EXPECT_THAT(checkLog(), HasSubstr("PXL9069E The disks of volume group data0vg on host hosta "
+                                      "hold data files of partition 0 and of partition 1. "));
 }
 
 }  // namespace
