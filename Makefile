@@ -18,8 +18,10 @@ all: build/release/build.ninja
 	@cmake --build build/release
 	@cmake --install build/release --prefix build/install >/dev/null
 
-# Needs root for a private host with users and disks of its own; the machine stays as it is.
-demo: all
+# Needs root for a private host with users and disks of its own; the machine stays as it is. Builds
+# the program and what plays the host, but no tests.
+demo: build/release/build.ninja
+	@cmake --build build/release --target installed
 	@$(AS_ROOT) sample/private-host kv7prd:1500 -- sample/demo build/release build/demo
 
 test: all
