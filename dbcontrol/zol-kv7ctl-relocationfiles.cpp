@@ -178,8 +178,10 @@ void ZOL_KV7Ctl::createRelocateCfgFile(ZOL_List<ZOL_CString>* newStoragePaths) {
         const StoragePath old(storage.value());
         const StoragePath now = names.newPath(old);
         file.write("STORAGE_PATH=", old.toolsPath, now.toolsPath);
-        if (!newStoragePaths->contains(now.path))
-            newStoragePaths->append(now.path);
+        if (newStoragePaths->contains(now.path))
+            continue;
+        ZOL_TRACE(APPLICATION_MIN, "storagePathNewConstant.data()=" << now.path);
+        newStoragePaths->append(now.path);
     }
     auto container = mPartition2Containers.getUnsafeMapIterator();
     container.reset(mPartitionNumber, true);

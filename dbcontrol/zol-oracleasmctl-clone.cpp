@@ -92,6 +92,7 @@ void ZOL_OracleAsmCtl::relabelDisks(const Names& labels, const ZOL_CString& suff
 
 // The disk may be busy for a while: nine attempts with longer and longer waits.
 void ZOL_OracleAsmCtl::relabelDisk(const ZOL_CString& label, const ZOL_CString& newLabel) {
+    ZOL_TRACE(APPLICATION_MIN, "newDiskName = " << newLabel);
     const ZOL_CString command = "/usr/sbin/oracleasm renamedisk -f -v -l /dev/oracleasm " +
                                 ZOL_shellWord(label) + " " + ZOL_shellWord(newLabel) + " 2>&1";
     ZOL_CString output;

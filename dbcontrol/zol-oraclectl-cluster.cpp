@@ -36,11 +36,12 @@ void ZOL_OracleCtl::statusDbSrvctl(const ZOL_CString& database, Names& runningNo
 // Instance ORCL1 is running on node rac1
 void ZOL_OracleCtl::parseStatusCmdOutput(const ZOL_CString& output, Names& runningNodes,
                                          Names& otherNodes) {
-    for (const ZOL_CString& line : ZOL_SqlAnswer(output).values()) {
-        const ZOL_CString node = ZOL_SqlAnswer::wordsOf(line).back();
-        if (line.contains("is running"))
+    for (const ZOL_CString& currentLine : ZOL_SqlAnswer(output).values()) {
+        ZOL_TRACE_VALUE(APPLICATION_MIN, currentLine.data());
+        const ZOL_CString node = ZOL_SqlAnswer::wordsOf(currentLine).back();
+        if (currentLine.contains("is running"))
             runningNodes.append(node);
-        else if (line.contains("is not running"))
+        else if (currentLine.contains("is not running"))
             otherNodes.append(node);
     }
     ZOL_StringUtilFunctions::traceStringList(runningNodes);

@@ -32,10 +32,10 @@ constexpr char DB_ID[] = "select dbid from v$database";
 // Stands between two answers. No name in Oracle holds a double quote.
 constexpr char SEPARATOR[] = "\"next answer\"";
 
-// Traces them as well.
-void append(ZOL_List<ZOL_CString>& list, const Texts& names, const char* kind) {
+// Traces them as well, behind the label.
+void append(ZOL_List<ZOL_CString>& list, const Texts& names, const char* label) {
     for (const ZOL_CString& name : names) {
-        ZOL_TRACE(APPLICATION_MIN, kind << "='" << name << "'");
+        ZOL_TRACE(APPLICATION_MIN, label << "'" << name << "'");
         list.append(name);
     }
 }
@@ -104,11 +104,12 @@ void ZOL_OracleCtl::ask(const std::vector<Question>& questions) {
 
 void ZOL_OracleCtl::addFiles(const ZOL_SqlAnswer& answer, Names& files) {
     const Texts names = answer.foldedNames("FILE#", true);
-    append(files, names, "oracle file");
+    append(files, names, "oracle file=");
     mIsAsm |= std::any_of(names.begin(), names.end(), ZOL_OracleUtilFunctions::isAsmPath);
 }
 
 void ZOL_OracleCtl::InitDataFiles(const ZOL_SqlAnswer& answer) {
+    ZOL_OPERATION(APPLICATION_MIN);
     addFiles(answer, mDataFiles);
     if (mDataFiles.isEmpty())
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6207, "HVT6207E", answer.text().data()));
@@ -122,29 +123,34 @@ void ZOL_OracleCtl::initTempFiles(const ZOL_SqlAnswer& answer) {
 }
 
 void ZOL_OracleCtl::InitControlFileInfo(const ZOL_SqlAnswer& answer) {
-    append(mControlFiles, answer.foldedNames("STATUS", false), "Oracle controlfile");
+    ZOL_OPERATION(APPLICATION_MIN);
+    append(mControlFiles, answer.foldedNames("STATUS", false), "Oracle controlfile: ");
     if (mControlFiles.isEmpty())
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6208, "HVT6208E"));
 }
 
 void ZOL_OracleCtl::InitTableSpaces(const ZOL_SqlAnswer& answer) {
-    append(mTableSpaces, answer.valuesBelow("NAME"), "Oracle tablespace name");
+    ZOL_OPERATION(APPLICATION_MIN);
+    append(mTableSpaces, answer.valuesBelow("NAME"), "Oracle tablespace name: ");
     if (mTableSpaces.isEmpty())
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6206, "HVT6206E"));
 }
 
 void ZOL_OracleCtl::initRedoLogFileNames(const ZOL_SqlAnswer& answer) {
-    append(mOnlineRedoLogs, answer.valuesBelow("MEMBER"), "redo log file");
+    ZOL_OPERATION(APPLICATION_MIN);
+    append(mOnlineRedoLogs, answer.valuesBelow("MEMBER"), "redo log file=");
     if (mOnlineRedoLogs.isEmpty())
         throw ZOL_Exception(
             ZOL_NlsWrapper_getMessage(1162, "ONLINE_LOGS_NOT_DETERMINED", answer.text().data()));
 }
 
 void ZOL_OracleCtl::initTempTableSpaces(const ZOL_SqlAnswer& answer) {
-    append(mTempTableSpaces, answer.values(), "temporary tablespace");
+    ZOL_OPERATION(APPLICATION_MIN);
+    append(mTempTableSpaces, answer.values(), "temporary tablespace=");
 }
 
 void ZOL_OracleCtl::initDatabaseName(const ZOL_SqlAnswer& answer) {
+    ZOL_OPERATION(APPLICATION_MIN);
     mDatabaseName = parameterValue(answer);
 }
 
@@ -174,7 +180,7 @@ ZOL_OracleCtl::Names ZOL_OracleCtl::getTempfiles() {
         const ZOL_SqlAnswer answer = run("select name from v$tempfile", 160, true);
         if (answer.text().contains("ERROR"))
             throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6207, "HVT6207E", answer.text().data()));
-        append(mTempFiles, answer.values(), "temporary file");
+        append(mTempFiles, answer.values(), "temporary file=");
     }
     return mTempFiles;
 }

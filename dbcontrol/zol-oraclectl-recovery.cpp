@@ -44,7 +44,11 @@ void ZOL_OracleCtl::dbRecoverDataGuard() {
         dbArchiveLogOff();
     const ZOL_SqlAnswer answer = run(
         "SHUTDOWN IMMEDIATE;\nSTARTUP;\nselect database_role from v$database", LONG_LINES, true);
-    if (!answer.text().contains("Database opened") || !answer.text().contains("PRIMARY"))
+    const bool DBopened = answer.text().contains("Database opened");
+    const bool DBprimary = answer.text().contains("PRIMARY");
+    ZOL_TRACE_VALUE(APPLICATION_MIN, DBopened);
+    ZOL_TRACE_VALUE(APPLICATION_MIN, DBprimary);
+    if (!DBopened || !DBprimary)
         throw notRecovered(answer);
 }
 
@@ -88,10 +92,12 @@ bool ZOL_OracleCtl::isPrimaryDatabase() {
     ZOL_OPERATION(APPLICATION_MIN);
     const ZOL_CString sql = "select database_role from v$database";
     const ZOL_SqlAnswer answer = run(sql);
-    const bool isPrimary = answer.tells("PRIMARY");
-    if (!isPrimary && !answer.tells("LOGICAL STANDBY") && !answer.tells("PHYSICAL STANDBY"))
-        throw sqlFailure(sql, answer.text());
-    return isPrimary;
+    for (const ZOL_CString role : {"PRIMARY", "LOGICAL STANDBY", "PHYSICAL STANDBY"})
+        if (answer.tells(role)) {
+            ZOL_TRACE(APPLICATION_MIN, "db is " << ZOL_CString(role).toLower() << " db");
+            return role == "PRIMARY";
+        }
+    throw sqlFailure(sql, answer.text());
 }
 
 unsigned long ZOL_OracleCtl::getProtectSize() {

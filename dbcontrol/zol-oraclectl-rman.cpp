@@ -55,6 +55,7 @@ int ZOL_OracleCtl::dbIssueRMANCmdScript(const ZOL_CString& script) {
 }
 
 int ZOL_OracleCtl::runRman(const ZOL_CString& commands) {
+    ZOL_TRACE(APPLICATION_MIN, "rman cmd: '" << commands << "'");
     const ZOL_UidGuard owner = uidOfOwner();
     ZOL_TemporaryFile script;
     script.writeLine(commands);

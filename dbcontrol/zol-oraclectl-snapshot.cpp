@@ -51,12 +51,15 @@ void ZOL_OracleCtl::checkMountMode() {
         ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(6204, "HVT6204E"));
 }
 
-// Old releases have no containers, and no such column.
 void ZOL_OracleCtl::checkIsCDB() {
     ZOL_OPERATION(APPLICATION_MIN);
     if (mDbCurrMode == "startup nomount" || mDbCurrMode == "shutdown")
         return;
-    if (run("select cdb from v$database").tells("YES"))
+    const ZOL_SqlAnswer answer = run("select cdb from v$database");
+    // The column came with the containers.
+    if (answer.tells("ORA-00904:"))
+        ZOL_TRACE(APPLICATION_MIN, "CDB not a valid identifier, so everything should be fine.");
+    if (answer.tells("YES"))
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6296, "HVT6296E"));
 }
 

@@ -153,6 +153,7 @@ ZOL_SqlAnswer ZOL_OracleCtl::run(const ZOL_CString& sql, unsigned int lineSize, 
     try {
         return ZOL_SqlAnswer::ofFile(output.getFileName());
     } catch (const ZOL_FileIOException&) {
+        ZOL_TRACE(APPLICATION_MIN, "failed to open the output file: " << output.getFileName());
         throw ZOL_Exception(
             ZOL_NlsWrapper_getMessage(6210, "HVT6210E", output.getFileName().data()));
     }

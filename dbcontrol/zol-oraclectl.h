@@ -112,7 +112,8 @@ public:
     void dbFlashbackOff();
     void switchLogfile();
 
-    // rman, with the recovery catalog of the profile. The first one returns the exit code.
+    // rman, with the recovery catalog of the profile. The first one returns the exit code. The copy
+    // that goes into a backup is one that dbBackupControlFile has made.
     int dbIssueRMANCmdScript(const ZOL_CString& script);
     void createDbBackupScript(const ZOL_CString& script, const ZOL_CString& controlFileCopy,
                               int level);
