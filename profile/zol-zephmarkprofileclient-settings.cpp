@@ -45,6 +45,16 @@ std::optional<ZOL_CString> Client::findValue(const ZOL_CString& keyword) {
     return value;
 }
 
+// The environment is that of all databases on the host. What it has added to a section whose
+// application does not know the keyword is no mistake of the profile.
+void Client::checkKeywords(Values& allowed) {
+    Values all = allowed;
+    for (const char* keyword : {K_VOLUME_MGR, K_ALLOW_FULL_FILE_BACKUP})
+        if (ZOL_System::hasenv(variableOf(keyword)))
+            all.append(keyword);
+    ZOL_Profile::checkKeywords(all);
+}
+
 Client::ApplicationType Client::getApplicationType() {
     const ZOL_CString value = getSingleProperty(K_APPLICATION_TYPE, false);
     ZOL_TRACE(APPLICATION_MIN, "getApplicationType: " << value);

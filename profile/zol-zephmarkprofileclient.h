@@ -102,6 +102,7 @@ public:
     ParameterDescriptor getParameterDescriptor(const ZOL_CString& key) override;
     ZOL_CString createDefaultValueString(ZOL_CString key, int instance, bool& computed) override;
     void validateData(ZOL_CString key) override;
+    void checkKeywords(Values& allowed) override;
 
     // The device classes that the statements of DEVICE_CLASS or RQV_BACKUP name.
     virtual Values getReferencedDeviceClasses(ZOL_CString keyword);

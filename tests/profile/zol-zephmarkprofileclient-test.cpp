@@ -144,6 +144,8 @@ TEST(ClientSection, TakesValuesFromTheEnvironment) {
     // All but the time-outs leave the last word to the profile.
     Client own = client("APPLICATION_TYPE ORACLE\nVOLUME_MGR LVM");
     EXPECT_EQ(own.getVolumeManager(), Client::LVM);
+
+    EXPECT_NO_THROW(client("APPLICATION_TYPE KV7").validate()) << "whose keyword it is not";
 }
 
 TEST(ClientSection, ListsTheKeywordsOfItsApplication) {
