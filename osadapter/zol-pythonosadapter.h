@@ -9,6 +9,7 @@
 #include "osadapter/zol-osadapterinterface.h"
 #include "osadapter/zol-ownedobjects.h"
 
+class ZOL_CimBivaneProfile;
 class ZOL_PythonDict;
 class ZOL_PythonModuleNqf;
 
@@ -32,6 +33,9 @@ public:
     static ZOL_CountedPointer<ZOL_OsAdapterInterface> getInstanceExternal();
 
     ZOL_PythonOsAdapter();
+    // For a backup: raises unless the framework is the build that the section expects. The
+    // framework's log goes to the section's directory.
+    explicit ZOL_PythonOsAdapter(ZOL_CimBivaneProfile& profile);
     ~ZOL_PythonOsAdapter() noexcept(false) override;
 
     VolumeManagers& getAllVolumeManagers() override;

@@ -21,8 +21,7 @@ ZOL_CString nameOf(ZOL_File::Type type) {
 
 void assertExists(const ZOL_CString& key, const ZOL_CString& path, ZOL_File::Type type) {
     if (!ZOL_File::exists(path, type))
-        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8345, "HVT8345E", key.data(), path.data(),
-                                                      nameOf(type).data()));
+        ZOL_Profile::throwNoSuchFile(key, path, type);
 }
 
 long toNumber(const ZOL_CString& key, const ZOL_CString& value) {
@@ -109,6 +108,12 @@ void ZOL_Profile::throwBadValue(const ZOL_CString& key, const ZOL_CString& value
                                 const ZOL_CString& allowed) {
     throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8327, "HVT8327E", key.data(), value.data()) +
                         describeAllowed(allowed));
+}
+
+void ZOL_Profile::throwNoSuchFile(const ZOL_CString& key, const ZOL_CString& path,
+                                  ZOL_File::Type type) {
+    throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8345, "HVT8345E", key.data(), path.data(),
+                                                  ::nameOf(type).data()));
 }
 
 ZOL_WString ZOL_Profile::describeAllowed(const ZOL_CString& allowed) {

@@ -162,6 +162,9 @@ public:
     // Says that the keyword does not accept the value, and what it accepts: "5, 6, 7 ...".
     [[noreturn]] static void throwBadValue(const ZOL_CString& key, const ZOL_CString& value,
                                            const ZOL_CString& allowed = "");
+    // Says that what the keyword names does not exist.
+    [[noreturn]] static void throwNoSuchFile(const ZOL_CString& key, const ZOL_CString& path,
+                                             ZOL_File::Type type);
     // For the end of other messages about bad values. Empty when nothing is given.
     static ZOL_WString describeAllowed(const ZOL_CString& allowed);
     static ZOL_WString describeAllowed(const char* const* words);

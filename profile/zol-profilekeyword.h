@@ -90,6 +90,16 @@ ZOL_OnlyPointer<ZOL_Profile> ZOL_defaultsOf(ZOL_ProfileKeywords<Section> rows) {
     return defaults;
 }
 
+// For defaults that depend on the section: those of the rows that it lists in its present state take
+// the place of what the profile holds.
+template <class Section>
+void ZOL_replaceDefaults(ZOL_ProfileKeywords<Section> rows, Section& section,
+                         ZOL_Profile& defaults) {
+    for (const auto& row : rows)
+        if (row.defaultValue && (!row.condition || row.condition(section)))
+            defaults.replaceProperties(row.keyword, ZOL_CString(row.defaultValue));
+}
+
 template <class Section>
 ZOL_Profile::Values ZOL_listKeywords(ZOL_ProfileKeywords<Section> rows, Section& section,
                                      ZOL_Profile::KeywordType type, ZOL_Profile::KeywordMode mode) {

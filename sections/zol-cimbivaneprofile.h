@@ -95,6 +95,7 @@ public:
     ZOL_CString getCopyServicesUserName();
     ZOL_CString getPassword();
     // The place of the word in V_PROTOCOL.
+    enum Protocol { HTTPS, HTTP };
     int getCopyServicesProtocol();
     // Empty for storage without such a server.
     ZOL_CString getCopyServicesServerPort();
@@ -108,6 +109,7 @@ public:
     // The copies.
 
     // The place of the word in V_ZEPHMARK_TYPE.
+    enum ZephmarkType { INCR, COPY, NOCOPY };
     int getZephmarkType();
     bool isAllowNocopyZephmark();
     // Percent.
@@ -192,8 +194,16 @@ public:
     // Null when there is none.
     BivaneReference* peekBivaneReference() const { return mpoBivaneReference.peek(); }
 
+protected:
+    // Those that lie behind the device class.
+    ZOL_Profile& builtInDefaults() { return peekDefaults().peekDefaults(); }
+    // Tells the descriptor of TARGET_SETS whether the storage knows target sets by name.
+    void offerTargetSetNames(bool isOffered);
+
 private:
-    void initParameterDescriptors();
+    static const ZOL_ProfileKeywords<ZOL_CimBivaneProfile> KEYWORDS;
+
+    ZOL_CString readTargetNaming();
 
     ZOL_CString mNtrDir;
     bool mTrace = false;

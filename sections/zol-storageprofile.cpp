@@ -1,6 +1,13 @@
 #include "sections/zol-storageprofile.h"
 
 #include "library/base/zol-nlswrapper.h"
+#include "profile/zol-decimal.h"
+
+namespace {
+
+constexpr int LONGEST_RECON_INTERVAL = 24;
+
+}  // namespace
 
 ZOL_CopyServicesTypes::CopyServicesType ZOL_StorageProfile::getCopyServicesType(
     const ZOL_CString& word) {
@@ -37,6 +44,20 @@ bool ZOL_StorageProfile::isCloneDatabase() {
 
 bool ZOL_StorageProfile::isAllowAllZMTypes() {
     return isSwitchedOn(K_ALLOW_ALL_ZM_TYPES);
+}
+
+int ZOL_StorageProfile::readReconInterval() {
+    const std::optional<int> hours = ZOL_toDecimal<int>(
+        hasProperty(K_RECONCILE_INTERVAL) ? getSingleProperty(K_RECONCILE_INTERVAL, false)
+                                          : V_RECON_INTERVAL_DEFAULT);
+    if (!hours || *hours < 0 || *hours > LONGEST_RECON_INTERVAL)
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(4018, "PXL4018E", K_RECONCILE_INTERVAL, 0,
+                                                      LONGEST_RECON_INTERVAL));
+    return *hours;
+}
+
+bool ZOL_StorageProfile::isSetTo(const char* key, const char* value, bool keepCase) {
+    return hasProperty(key) && getSingleProperty(key, keepCase) == value;
 }
 
 bool ZOL_StorageProfile::isSwitchedOn(const char* key) {

@@ -46,6 +46,8 @@ public:
     static constexpr const char* K_OPTION_LISTOFTARGETNAMES = "<list of target set names>";
     static constexpr const char* V_PREASSIGNED_VOLUMES = "PREASSIGNED_VOLUMES";
     static constexpr const char* V_NONE = "NONE";
+    // Hours.
+    static constexpr const char* V_RECON_INTERVAL_DEFAULT = "12";
 
     using ZOL_Profile::ZOL_Profile;
     ZOL_StorageProfile* clone() const override = 0;
@@ -62,6 +64,9 @@ public:
     bool isAllowAllZMTypes();
 
 protected:
+    // Hours, up to a day; 0 never reconciles.
+    int readReconInterval();
+    bool isSetTo(const char* key, const char* value, bool keepCase);
     // Whether the keyword is set, to another word than NO.
     bool isSwitchedOn(const char* key);
 };

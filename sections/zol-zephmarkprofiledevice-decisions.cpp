@@ -10,25 +10,18 @@
 namespace {
 
 constexpr char SOURCE[] = "zol-zephmarkprofiledevice";
-constexpr int LONGEST_RECON_INTERVAL = 24;
 
 }  // namespace
 
 int ZOL_ZephmarkProfileDevice::getReconInterval() {
-    if (!hasProperty(K_RECONCILE_INTERVAL))
-        return RECON_INTERVAL_DEFAULT;
-    const std::optional<int> hours =
-        ZOL_toDecimal<int>(getSingleProperty(K_RECONCILE_INTERVAL, false));
-    if (!hours || *hours < 0 || *hours > LONGEST_RECON_INTERVAL)
-        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(4018, "PXL4018E", K_RECONCILE_INTERVAL, 0,
-                                                      LONGEST_RECON_INTERVAL));
-    if (*hours == 0) {
+    const int hours = readReconInterval();
+    if (hours == 0) {
         const CopyServicesType type = getCopyServicesType();
         if (type == TYPE_QOR || type == TYPE_GENERIC)
             ZOL_DefaultLog::writeWarning(
                 ZOL_NlsWrapper_getMessage(1571, "HVT1571W", K_RECONCILE_INTERVAL));
     }
-    return *hours;
+    return hours;
 }
 
 int ZOL_ZephmarkProfileDevice::getGracePeriod() {
@@ -65,9 +58,7 @@ bool ZOL_ZephmarkProfileDevice::isAllowNocopyZephmark() {
 }
 
 bool ZOL_ZephmarkProfileDevice::hasMvrAdapter() {
-    return hasProperty(K_COPYSERVICES_ADAPTERNAME) &&
-           getSingleProperty(K_COPYSERVICES_ADAPTERNAME, true) ==
-               ZOL_MvrDtaDeviceProfile::K_MVR_ADAPTER_PATH;
+    return isSetTo(K_COPYSERVICES_ADAPTERNAME, ZOL_MvrDtaDeviceProfile::K_MVR_ADAPTER_PATH, true);
 }
 
 bool ZOL_ZephmarkProfileDevice::isMvrDtaDeviceClass() {

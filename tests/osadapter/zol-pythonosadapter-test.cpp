@@ -7,8 +7,10 @@
 #include "osadapter/zol-pythondevicemapper.h"
 #include "osadapter/zol-pythonluninfo.h"
 #include "osadapter/zol-pythonosadapter-objects.h"
+#include "sections/zol-cimbivaneprofile.h"
 #include "tests/failure.h"
 #include "tests/osadapter/described-host.h"
+#include "tests/profile/statements.h"
 
 namespace {
 
@@ -245,4 +247,31 @@ TEST_F(PythonOsAdapter, switchesOnTheFrameworksLog) {
     std::ofstream(logs) << "no directory";
     EXPECT_NO_THROW(adapter->setTracing(true, "all"));
     std::filesystem::remove_all(logs);
+}
+
+TEST_F(PythonOsAdapter, servesADeviceClassThatExpectsThisFramework) {
+    const struct {
+        const char* statement;
+        const char* message;
+        bool hasPage83Lookup;
+    } cases[] = {
+        {"", "", false},
+        {"ENABLE_SCSI_PAGE83_LOOKUP yes", "", false},
+        {"ENABLE_SCSI_PAGE83_LOOKUP YES", "", true},
+        {"NQF 1473247217 x 821A", "", false},
+        {"NQF 1473247218 x 821A", "PXL9009W", false},
+        {"NQF 1473247217 x 820A", "PXL1499E", false},
+        {"NQF 1473247217", "PXL1499E", false},
+    };
+    for (const auto& [statement, message, hasPage83Lookup] : cases) {
+        ZOL_CimBivaneProfile section;
+        parse(statement, section);
+        const auto start = [&section = section] { ZOL_PythonOsAdapter adapter(section); };
+        if (*message)
+            EXPECT_TRUE(raises(message, "", start)) << statement;
+        else
+            EXPECT_NO_THROW(start()) << statement;
+        EXPECT_EQ(std::exchange(ZOL_PythonOsAdapter::smbEnablePage83Lookup, false), hasPage83Lookup)
+            << statement;
+    }
 }
