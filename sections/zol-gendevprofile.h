@@ -18,11 +18,12 @@
 
 #include "sections/zol-scriptedprofileinterface.h"
 
+class ZOL_NestedSection;
+
 class ZOL_GenericDeviceProfile : public ZOL_ScriptedProfileInterface {
     ZOL_SERIALIZABLE_CAST(ZOL_GenericDeviceProfile)
 
 public:
-    static constexpr const char* K_COPYSERVICES_SERVERNAME = "COPYSERVICES_SERVERNAME";
     static constexpr const char* K_COPYSERVICES_REMOTE_MIRRORING_SUPPORT =
         "COPYSERVICES_REMOTE_MIRRORING_SUPPORT";
     static constexpr const char* K_COPYSERVICES_HARDWARE_MODE = "COPYSERVICES_HARDWARE_MODE";
@@ -76,7 +77,11 @@ protected:
     Values mUndocumentedCustomParameters;
 
 private:
-    void initParameterDescriptors();
+    static const ZOL_ProfileKeywords<ZOL_GenericDeviceProfile> KEYWORDS;
+
+    ZOL_CString getAdapterPath();
+    void loadParameters(const ZOL_NestedSection& group, const ZOL_CString& file);
+    void appendTargetSets(KeywordType type, Values& keywords);
 
     bool mCustomParametersInitialized = false;
 };

@@ -30,6 +30,7 @@ public:
                             ZOL_OnlyPointer<ZOL_ZephmarkProfileDevice> device,
                             ZOL_OnlyPointer<BivaneReference> reference);
     ZOL_MvrDtaDeviceProfile(const ZOL_MvrDtaDeviceProfile&) = default;
+    ~ZOL_MvrDtaDeviceProfile() noexcept(false) override;
     ZOL_REFUSE_ASSIGNMENT(ZOL_MvrDtaDeviceProfile)
     ZOL_MvrDtaDeviceProfile* clone() const override { return new ZOL_MvrDtaDeviceProfile(*this); }
 
@@ -49,6 +50,13 @@ public:
     void validateOptionParameter(ZOL_CString key);
 
 private:
-    void initParameterDescriptors();
+    static const ZOL_ProfileKeywords<ZOL_MvrDtaDeviceProfile> KEYWORDS;
+
+    bool isRemote();
+    bool isNocopyAllowed();
+    bool hasNocopyType();
+    void validateCopyRate();
+    void validateAllowNocopy();
+    void validateZephmarkType();
     void updateZephmarkTypeDefault();
 };

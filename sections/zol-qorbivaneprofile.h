@@ -11,10 +11,8 @@ public:
     // The directory of the tool, and the tool.
     static constexpr const char* K_PATH_TO_QCLI = "PATH_TO_QCLI";
     static constexpr const char* K_QCLI_FILENNAME = "qcli";
-    static constexpr const char* K_COPYSERVICES_SERVERNAME = "COPYSERVICES_SERVERNAME";
     static constexpr const char* K_QCLI_EXECUTION_MODE = "QCLI_EXECUTION_MODE";
     static constexpr const char* V_QCLI_EXECUTION_MODE[] = {"CLI", "JAVA", nullptr};
-    static constexpr const char* K_QOR_SNAPSHOT_PRIORITY = "QOR_SNAPSHOT_PRIORITY";
     static constexpr const char* QOR_ADAPTER_NAME = "QorAdapter.jar";
     // The adapter of device classes that were turned into GENERIC ones.
     static constexpr const char* QOR_ADAPTER_NAME_GENERIC = "qor/QorAdapter.jar";

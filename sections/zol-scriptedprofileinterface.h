@@ -11,13 +11,18 @@ class ZOL_ScriptedProfileInterface : public ZOL_CimBivaneProfile {
                      L"ZOL_ScriptedProfileInterface", 1)
 
 public:
+    // The storage, as its adapter knows it.
+    static constexpr const char* K_COPYSERVICES_SERVERNAME = "COPYSERVICES_SERVERNAME";
     static constexpr const char* K_COPYSERVICES_PASSWORD = "COPYSERVICES_PASSWORD";
     static constexpr const char* K_COPYSERVICES_REMOTE_PASSWORD = "COPYSERVICES_REMOTE_PASSWORD";
+    static constexpr const char* K_QOR_SNAPSHOT_PRIORITY = "QOR_SNAPSHOT_PRIORITY";
+    static constexpr const char* V_USE_WRITABLE_SNAPSHOTS[] = {V_YES, V_NO, V_AUTO, nullptr};
 
     ZOL_ScriptedProfileInterface(ZOL_CString ntrDir, bool trace,
                                  ZOL_OnlyPointer<ZOL_ZephmarkProfileDevice> device,
                                  ZOL_OnlyPointer<BivaneReference> reference);
     ZOL_ScriptedProfileInterface(const ZOL_ScriptedProfileInterface&) = default;
+    ~ZOL_ScriptedProfileInterface() noexcept(false) override;
     ZOL_REFUSE_ASSIGNMENT(ZOL_ScriptedProfileInterface)
 
     virtual ZOL_CString getPartition() { return composeCommand(); }
@@ -39,4 +44,10 @@ public:
 protected:
     // For streams.
     ZOL_ScriptedProfileInterface() = default;
+
+    // The word in V_USE_WRITABLE_SNAPSHOTS, which adapters need.
+    ZOL_CString readUseWriteableSnapshots();
+    // A command line: the Java runtime of the product with these arguments, which are ready for a
+    // shell, and the switch for the adapter's trace.
+    ZOL_CString composeJavaCommand(const ZOL_CString& arguments) const;
 };
