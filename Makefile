@@ -22,7 +22,8 @@ all: build/release/build.ninja
 # the program and what plays the host, but no tests.
 demo: build/release/build.ninja
 	@cmake --build build/release --target installed
-	@$(AS_ROOT) sample/private-host kv7prd:1500 -- sample/demo build/release build/demo
+	@$(AS_ROOT) sample/private-host kv7prd:1500 oracle:1600:oinstall,dba \
+		grid:1601:oinstall,asmadmin -- sample/demo build/release build/demo
 
 test: all
 	@ctest --test-dir build/release --output-on-failure --parallel $$(nproc) --timeout 600

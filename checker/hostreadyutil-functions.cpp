@@ -2,6 +2,7 @@
 
 #include "checker/hostreadyutil.h"
 #include "checker/zol-applicationenvironmentcheck.h"
+#include "checker/zol-catalogdbcheck.h"
 #include "checker/zol-check.h"
 #include "checker/zol-checkstorageip.h"
 #include "checker/zol-dbinformationcheck.h"
@@ -81,11 +82,6 @@ ZOL_CString checkVariant(Cmdline& params, const ZOL_Time&) {
 template <const ZOL_CString& text>
 ZOL_CString answer(Cmdline&, const ZOL_Time&) {
     return text;
-}
-
-ZOL_CString notBuilt(Cmdline& params, const ZOL_Time&) {
-    const ZOL_CString text = params.getFunction() + " is not built yet";
-    throw ZOL_IllegalStateException(ZOL_WString(text, ZOL_WString::ascii), SOURCE, __LINE__);
 }
 
 ZOL_CString startTime(Cmdline&, const ZOL_Time& start) {
@@ -173,7 +169,7 @@ constexpr Function FUNCTIONS[] = {
     {Cmdline::COLLECT_PARTITION_DATA, collectPartition, NONE},
     {Cmdline::GENERATE_HTML_REPORT, generateHtmlReport, GUARDED},
     {Cmdline::COLLECT_OS_DATA_FROM_HOST, check<ZOL_OsInformationCheck>, NONE},
-    {Cmdline::CHECK_CATALOG_DB, notBuilt, CHECK, "kdr.catalog_db_connection", 858,
+    {Cmdline::CHECK_CATALOG_DB, check<ZOL_CatalogDBCheck>, CHECK, "kdr.catalog_db_connection", 858,
      "PREINSTALL_CATALOGDB_INFO"},
     {Cmdline::GET_DB_NAME, databaseName, NONE},
     {Cmdline::CHECK_KV7TABLESPACES, check<ZOL_TablespaceCheck>, CHECK, "kdr.tablespace_format",

@@ -1,6 +1,9 @@
 #include "checker/zol-check.h"
 
+#include "collectors/zol-checkercmdline.h"
+#include "collectors/zol-collectorapplication.h"
 #include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-nlswrapper.h"
 
 namespace {
 
@@ -32,6 +35,12 @@ ZOL_CollectorApplication* ZOL_Check::getApp() {
 
 ZOL_CollectorOs* ZOL_Check::getOs() {
     return required(mpOs, __LINE__);
+}
+
+void ZOL_Check::requireApp(const wchar_t* className) {
+    if (!getApp()->instanceOf(className))
+        throw ZOL_IllegalAccessException(ZOL_NlsWrapper_getMessage(6580, "OTHER_KIND_OF_DATABASE",
+                                                                   getParams()->getUser().data()));
 }
 
 ZOL_CString ZOL_Check::linesOf(ZOL_UnsafeCollectionIterator<ZOL_CString> names) {

@@ -33,6 +33,14 @@ public:
     virtual ZOL_CheckerCmdline* getParams() { return mpParams; }
 
 protected:
+    // The database, for checks that are made for one kind of it. Raises ZOL_IllegalAccessException
+    // for another one.
+    template <class Collector>
+    Collector& getAppOfKind() {
+        requireApp(Collector::className);
+        return Collector::cast(*getApp());
+    }
+
     explicit ZOL_Check(ZOL_CheckerCmdline& params) : mpParams(&params) {}
 
     // How messages list names: each ends its own line.
@@ -41,4 +49,7 @@ protected:
     ZOL_CheckerCmdline* mpParams;
     ZOL_CollectorApplication* mpApp = nullptr;
     ZOL_CollectorOs* mpOs = nullptr;
+
+private:
+    void requireApp(const wchar_t* className);
 };

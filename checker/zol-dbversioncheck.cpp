@@ -12,18 +12,11 @@ constexpr char SOURCE[] = "zol-dbversioncheck";
 
 }  // namespace
 
-void ZOL_DbVersionCheck::collect() {
-    ZOL_OPERATION(APPLICATION_MIN);
-    try {
-        mpApp = ZOL_CollectorFactory::instance().createApplication(*getParams());
-    } catch (const ZOL_Exception& e) {
-        ZOL_DefaultLog::writeMessage(e.getMessage());
-    }
-}
-
+// A database that cannot be asked is no failure of the check.
 ZOL_CString ZOL_DbVersionCheck::validate() {
     ZOL_OPERATION(APPLICATION_MIN);
     try {
+        mpApp = ZOL_CollectorFactory::instance().createApplication(*getParams());
         return getApp()->getDbVersion();
     } catch (const ZOL_Exception& e) {
         ZOL_DefaultLog::writeMessage(e.getMessage());

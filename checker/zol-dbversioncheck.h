@@ -7,6 +7,6 @@ class ZOL_DbVersionCheck : public ZOL_Check {
 public:
     explicit ZOL_DbVersionCheck(ZOL_CheckerCmdline& params) : ZOL_Check(params) {}
 
-    void collect() override;
+    void collect() override {}
     ZOL_CString validate() override;
 };

@@ -23,6 +23,8 @@ ZOL_CString joined(const ZOL_Collection<ZOL_CString>& names) {
 
 ZOL_CString ZOL_FileSystemTypeCheck::validate() {
     ZOL_OPERATION(APPLICATION_MIN);
+    if (isOnAsm(*getApp()))
+        return "asm";
     if (checkForOsError())
         return "Error obtaining filesystem information";
     if (checkForUnexpectedFsType())

@@ -1,7 +1,7 @@
 // Tells on which types of file system the data, log and control files of a database lie:
 // "ext4,xfs". Where snapshots cannot work the answer is a sentence instead, and the log tells more:
 // the storage of a file is unknown, a file system does not fit the others, or a volume group has
-// several types.
+// several types. Databases in ASM have no file systems: their type is "asm".
 #pragma once
 
 #include "checker/zol-layoutcheck.h"

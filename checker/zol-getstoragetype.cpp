@@ -24,8 +24,7 @@ const ZOL_CString ZOL_GetStorageType::NFS_DEV = "NFS";
 
 ZOL_OnlyPointer<ZOL_GetStorageType> ZOL_GetStorageType::getInstance(ZOL_CheckerCmdline& params) {
     ZOL_OPERATION(APPLICATION_MIN);
-    // So far all databases lie on file systems.
-    return ZOL_OnlyPointer<ZOL_GetStorageType>(new ZOL_GetStorageTypeNonAsm(params));
+    return makeVariant<ZOL_GetStorageType, ZOL_GetStorageTypeAsm, ZOL_GetStorageTypeNonAsm>(params);
 }
 
 ZOL_CString ZOL_GetStorageTypeNonAsm::validate() {
@@ -46,4 +45,13 @@ ZOL_CString ZOL_GetStorageTypeNonAsm::validate() {
             result = OTHER_DEV;
     }
     return result;
+}
+
+ZOL_CString ZOL_GetStorageTypeAsm::validate() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const FailGroups failGroups = getFailGroups();
+    ZOL_UnsafeMapIterator<ZOL_CString, FailGroup> group(failGroups);
+    if (!group() || group.peek().getDisks().isEmpty())
+        return VELMOR_DEV;
+    return isKnown(*getLun(group.peek().getDisks().first())) ? VELMOR_DEV : OTHER_DEV;
 }

@@ -1,8 +1,8 @@
-// Tells on which kind of storage a database lies. One LUN of each partition answers for all.
+// Tells on which kind of storage a database lies. One LUN answers for all: on file systems one of
+// each partition.
 #pragma once
 
 #include "checker/zol-luncheck.h"
-#include "library/base/zol-onlypointer.h"
 
 class ZOL_GetStorageType : public ZOL_LunCheck {
 public:
@@ -21,6 +21,14 @@ protected:
 class ZOL_GetStorageTypeNonAsm : public ZOL_GetStorageType {
 public:
     explicit ZOL_GetStorageTypeNonAsm(ZOL_CheckerCmdline& params) : ZOL_GetStorageType(params) {}
+
+    ZOL_CString validate() override;
+};
+
+// For databases in ASM.
+class ZOL_GetStorageTypeAsm : public ZOL_GetStorageType {
+public:
+    explicit ZOL_GetStorageTypeAsm(ZOL_CheckerCmdline& params) : ZOL_GetStorageType(params) {}
 
     ZOL_CString validate() override;
 };

@@ -2,6 +2,7 @@
 
 #include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorfactory.h"
+#include "collectors/zol-collectororacle.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-exception.h"
 #include "library/base/zol-stacktracemark.h"
@@ -32,7 +33,7 @@ bool ZOL_IsASMInstanceCheck::isOnAsm() {
     ZOL_TRACE_VALUE(APPLICATION_MIN, appEnv.data());
     if (!factory.isOracleEnvironment(*getParams()))
         return false;
-    // Raises as long as there is no collector for Oracle databases, which could tell.
-    mpApp = factory.createApplication(*getParams());
-    return false;
+    auto* const database = factory.createOracleApplication(*getParams());
+    mpApp = database;
+    return database->isAsm();
 }

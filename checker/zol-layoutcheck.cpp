@@ -1,7 +1,7 @@
 #include "checker/zol-layoutcheck.h"
 
-#include "collectors/zol-collectorapplication.h"
 #include "collectors/zol-collectorfactory.h"
+#include "collectors/zol-collectororacleasm.h"
 #include "collectors/zol-collectoros.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-nlswrapper.h"
@@ -20,9 +20,15 @@ void ZOL_LayoutCheck::collect() {
     ZOL_CollectorFactory& factory = ZOL_CollectorFactory::instance();
     // Raises for a user without a database.
     mpApp = factory.createApplication(*getParams());
+    if (isOnAsm(*mpApp))
+        return;
     mpOs = factory.createOs(*getParams());
     mpOs->loadFiles(mpApp);
     mpOs->collectData();
+}
+
+bool ZOL_LayoutCheck::isOnAsm(const ZOL_CollectorApplication& database) {
+    return database.instanceOf(ZOL_CollectorOracleASM::className);
 }
 
 bool ZOL_LayoutCheck::isLocal(const ZOL_CString& host) {

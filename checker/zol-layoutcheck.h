@@ -1,6 +1,6 @@
 // The base of the checks that judge where the files of a database lie. collect gathers the files
 // and follows them down to their disks on every host; the collectors do so once for a series of
-// checks.
+// checks. Databases in ASM lie on no file systems: for them there is no storage-layout collector.
 #pragma once
 
 #include "checker/zol-check.h"
@@ -17,6 +17,7 @@ public:
 protected:
     using ZOL_Check::ZOL_Check;
 
+    static bool isOnAsm(const ZOL_CollectorApplication& database);
     // Its messages name no host.
     static bool isLocal(const ZOL_CString& host);
 

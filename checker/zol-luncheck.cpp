@@ -20,7 +20,7 @@ ZOL_LunCheck::VolumeGroups ZOL_LunCheck::getVolumeGroups(const ZOL_CString& part
 }
 
 ZOL_CString ZOL_LunCheck::compareLuns(
-    const std::function<ZOL_CString(const Lun&)>& valueOf,
+    const ValueOf& valueOf,
     const std::function<void(const ZOL_CString&, const ZOL_CString&)>& report) {
     ZOL_CString result = PASSED;
     auto partition = getApp()->getPartitions();

@@ -1,24 +1,50 @@
 // The base of the checks that judge the LUNs below a database. On file systems the LUNs of one
-// partition belong together: those of all volume groups that hold its data files.
+// partition belong together: those of all volume groups that hold its data files. In ASM it is the
+// disks of one failure group, or of the whole disk group when that does not mirror its files.
 #pragma once
 
 #include <functional>
 
 #include "checker/zol-layoutcheck.h"
+#include "collectors/zol-collectorfactory.h"
+#include "collectors/zol-collectororacleasm.h"
 #include "collectors/zol-collectoros.h"
+#include "library/base/zol-onlypointer.h"
 
 class ZOL_LunCheck : public ZOL_LayoutCheck {
+public:
+    void collect() override;
+
 protected:
     using ZOL_LayoutCheck::ZOL_LayoutCheck;
 
     using Lun = ZOL_CollectorOs::PhysicalVolume;
+    using ValueOf = std::function<ZOL_CString(const Lun&)>;
     using VolumeGroups = ZOL_Set<ZOL_CollectorOs::VolumeGroup*>;
+    using FailGroup = ZOL_CollectorOracleASM::FailGroup2Disk;
+    using FailGroups = ZOL_CollectorOracleASM::FailGroups;
+
+    // The variant of a check for the place where the user's database lies.
+    template <class Check, class OnAsm, class OnFileSystems>
+    static ZOL_OnlyPointer<Check> makeVariant(ZOL_CheckerCmdline& params) {
+        const auto* database = ZOL_CollectorFactory::instance().createApplication(params);
+        return ZOL_OnlyPointer<Check>(isOnAsm(*database) ? static_cast<Check*>(new OnAsm(params))
+                                                         : new OnFileSystems(params));
+    }
 
     VolumeGroups getVolumeGroups(const ZOL_CString& partition, const ZOL_CString& host);
 
-    // PASSED when the LUNs of each partition agree in the value. A partition where they differ, or
-    // that has none, is reported with the values found, one a line.
+    // PASSED when the LUNs that belong together agree in the value. Where they differ, or there are
+    // none, the place is reported with the values found, one a line.
     ZOL_CString compareLuns(
-        const std::function<ZOL_CString(const Lun&)>& valueOf,
+        const ValueOf& valueOf,
         const std::function<void(const ZOL_CString& partition, const ZOL_CString& values)>& report);
+
+    // The same in ASM.
+    FailGroups getFailGroups();
+    ZOL_OnlyPointer<Lun> getLun(const ZOL_CString& disk);
+    ZOL_CString compareDisks(
+        const ValueOf& valueOf,
+        const std::function<void(const ZOL_CString& diskGroup, const FailGroup& failGroup,
+                                 const ZOL_CString& values)>& report);
 };

@@ -3,7 +3,6 @@
 #pragma once
 
 #include "checker/zol-luncheck.h"
-#include "library/base/zol-onlypointer.h"
 
 class ZOL_SameStorageDeviceCheck : public ZOL_LunCheck {
 public:
@@ -11,12 +10,23 @@ public:
 
 protected:
     using ZOL_LunCheck::ZOL_LunCheck;
+
+    static ZOL_CString systemOf(const Lun& lun);
 };
 
 // For databases on file systems.
 class ZOL_SameStorageDeviceCheckNonAsm : public ZOL_SameStorageDeviceCheck {
 public:
     explicit ZOL_SameStorageDeviceCheckNonAsm(ZOL_CheckerCmdline& params)
+        : ZOL_SameStorageDeviceCheck(params) {}
+
+    ZOL_CString validate() override;
+};
+
+// For databases in ASM.
+class ZOL_SameStorageDeviceCheckAsm : public ZOL_SameStorageDeviceCheck {
+public:
+    explicit ZOL_SameStorageDeviceCheckAsm(ZOL_CheckerCmdline& params)
         : ZOL_SameStorageDeviceCheck(params) {}
 
     ZOL_CString validate() override;

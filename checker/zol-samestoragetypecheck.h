@@ -3,7 +3,6 @@
 #pragma once
 
 #include "checker/zol-luncheck.h"
-#include "library/base/zol-onlypointer.h"
 
 class ZOL_SameStorageTypeCheck : public ZOL_LunCheck {
 public:
@@ -11,12 +10,23 @@ public:
 
 protected:
     using ZOL_LunCheck::ZOL_LunCheck;
+
+    static ZOL_CString typeOf(const Lun& lun) { return lun.getDeviceTypeString(); }
 };
 
 // For databases on file systems.
 class ZOL_SameStorageTypeCheckNonASM : public ZOL_SameStorageTypeCheck {
 public:
     explicit ZOL_SameStorageTypeCheckNonASM(ZOL_CheckerCmdline& params)
+        : ZOL_SameStorageTypeCheck(params) {}
+
+    ZOL_CString validate() override;
+};
+
+// For databases in ASM. An empty line follows the result TRUE or FALSE.
+class ZOL_SameStorageTypeCheckASM : public ZOL_SameStorageTypeCheck {
+public:
+    explicit ZOL_SameStorageTypeCheckASM(ZOL_CheckerCmdline& params)
         : ZOL_SameStorageTypeCheck(params) {}
 
     ZOL_CString validate() override;

@@ -19,8 +19,7 @@ void ZOL_TablespaceCheck::collect() {
 
 ZOL_CString ZOL_TablespaceCheck::validate() {
     ZOL_OPERATION(APPLICATION_MIN);
-    // Raises for a database of another kind.
-    const ZOL_Set<ZOL_CString> invalid = ZOL_CollectorKv7::cast(*getApp()).getInvalidTablespaces();
+    const ZOL_Set<ZOL_CString> invalid = getAppOfKind<ZOL_CollectorKv7>().getInvalidTablespaces();
     if (invalid.isEmpty())
         return PASSED;
     const ZOL_CString names = linesOf(invalid.getUnsafeCollectionIterator());

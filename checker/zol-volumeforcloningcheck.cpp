@@ -1,7 +1,6 @@
 #include "checker/zol-volumeforcloningcheck.h"
 
-#include "collectors/zol-collectorapplication.h"
-#include "collectors/zol-collectoros.h"
+#include "collectors/zol-collectororacleasm.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
@@ -19,14 +18,21 @@ ZOL_CString ZOL_VolumeForCloningCheck::validate() {
 
 bool ZOL_VolumeForCloningCheck::validateControlFileInLogVg() {
     ZOL_OPERATION(APPLICATION_MIN);
-    using Os = ZOL_CollectorOs;
-    const ZOL_Set<ZOL_CString> listVgControl = getOs()->getVgList(Os::CONTROL_FILE, Os::LOCALHOST);
+    const ZOL_Set<ZOL_CString> listVgControl = getVolumeGroups(ZOL_CollectorOs::CONTROL_FILE);
     ZOL_UnsafeCollectionIterator<ZOL_CString> volumeGroup(listVgControl);
     while (volumeGroup())
-        if (getOs()->getVgList(Os::REDOLOG_FILE, Os::LOCALHOST).contains(volumeGroup.peek()))
+        if (getVolumeGroups(ZOL_CollectorOs::REDOLOG_FILE).contains(volumeGroup.peek()))
             return false;
-    ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(getOs()->isNFSInstance() ? 9077 : 9076,
-                                                           "PREINSTALL_NO_CONTROLFILE_IN_LOG_VG",
-                                                           getApp()->getDbName().data()));
+    const bool isNfs = !isOnAsm(*getApp()) && getOs()->isNFSInstance();
+    ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(
+        isNfs ? 9077 : 9076, "PREINSTALL_NO_CONTROLFILE_IN_LOG_VG", getApp()->getDbName().data()));
     return true;
+}
+
+ZOL_Set<ZOL_CString> ZOL_VolumeForCloningCheck::getVolumeGroups(ZOL_CollectorOs::FILE_TYPE type) {
+    if (!isOnAsm(*getApp()))
+        return getOs()->getVgList(type, ZOL_CollectorOs::LOCALHOST);
+    return ZOL_CollectorOracleASM::getDiskGroups({type == ZOL_CollectorOs::CONTROL_FILE
+                                                      ? getApp()->getControlFiles()
+                                                      : getApp()->getLogFiles()});
 }

@@ -43,7 +43,9 @@ void ZOL_VolumeLayoutCheck::traceEnv() {
             add("", getApp()->getControlFiles());
     }
 
-    if (getApp()->hasMultipleHosts()) {
+    if (!mpOs) {
+        ZOL_TRACE(APPLICATION_MIN, "no volume groups: the database lies in ASM");
+    } else if (getApp()->hasMultipleHosts()) {
         auto host = getApp()->getHosts();
         while (host()) {
             text.append("\nDataVgs for host " + host.key() + ":\n");

@@ -2,6 +2,7 @@
 
 #include "checker/zol-volumelayoutcheckkv7.h"
 #include "checker/zol-volumelayoutcheckora.h"
+#include "checker/zol-volumelayoutcheckoraasm.h"
 #include "collectors/zol-collectorapplication.h"
 #include "collectors/zol-collectorfactory.h"
 #include "library/base/zol-stacktracemark.h"
@@ -25,12 +26,14 @@ ZOL_OnlyPointer<ZOL_VolumeLayoutCheck> ZOL_VolumeLayoutCheck::getInstance(
     ZOL_OPERATION(APPLICATION_MIN);
     ZOL_CollectorFactory& factory = ZOL_CollectorFactory::instance();
     // Raises for a user without a database.
-    factory.createApplication(params);
+    const ZOL_CollectorApplication* database = factory.createApplication(params);
     if (factory.isKv7Environment(params))
         return make<ZOL_VolumeLayoutCheckKv7>(params);
     if (factory.getAppEnvironment(params) ==
         ZOL_CollectorFactory::APPENVIRONMENT_NAME[ZOL_CollectorFactory::ORACLE_SAP])
         return make<ZOL_VolumeLayoutCheckOraSap>(params);
+    if (isOnAsm(*database))
+        return make<ZOL_VolumeLayoutCheckOraASM>(params);
     return make<ZOL_VolumeLayoutCheckOraPlain>(params);
 }
 

@@ -37,6 +37,10 @@ public:
     // Writes what the rules will judge to the trace.
     virtual void traceEnv();
 
+protected:
+    // What each rule has told.
+    ZOL_List<bool> mFindings;
+
 private:
     void examineSharedVG(const ZOL_CString& volumeGroup, const ZOL_CString& host);
 
@@ -50,6 +54,4 @@ private:
                              const ZOL_CString& host);
     void reportForbiddenFolder(const ZOL_CString& path, const ZOL_CString& volumeGroup,
                                const ZOL_CString& host);
-
-    ZOL_List<bool> mFindings;
 };

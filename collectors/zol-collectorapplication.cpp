@@ -2,12 +2,12 @@
 
 #include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorkv7.h"
+#include "collectors/zol-collectororacle.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-safeframe.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-streamedfields.h"
 #include "library/base/zol-system.h"
-#include "library/base/zol-systemextended.h"
 
 namespace {
 
@@ -41,21 +41,6 @@ ZOL_CString onlyPartition(const NameLists& lists, int line) {
     ZOL_UnsafeMapIterator<ZOL_CString, ZOL_List<ZOL_CString>> partition(lists);
     partition();
     return partition.key();
-}
-
-ZOL_CString loginVariable(const char* name, const ZOL_CString& user) {
-    ZOL_CString value;
-    ZOL_SystemExtended::getEnvForUserToTempFile(name, value, user);
-    return value.trim();
-}
-
-bool hasSapTools(const ZOL_CString& user) {
-    try {
-        ZOL_SystemExtended::findExecutableInPath("brbackup", user);
-        return true;
-    } catch (const ZOL_BinaryNotFoundException&) {
-        return false;
-    }
 }
 
 }  // namespace
@@ -225,18 +210,14 @@ bool ZOL_CollectorApplication::isKv7Instance(const ZOL_CString& user) {
     return ZOL_CollectorKv7::isKv7Instance(user);
 }
 
-// One character is no system identifier.
 bool ZOL_CollectorApplication::isOracleInstance(const ZOL_CString& user) {
     ZOL_OPERATION(APPLICATION_MIN);
-    return loginVariable("ORACLE_SID", user).length() >= 2;
+    return ZOL_CollectorOracle::isOraclenstance(user);
 }
 
 bool ZOL_CollectorApplication::isSapInstance(const ZOL_CString& user) {
     ZOL_OPERATION(APPLICATION_MIN);
-    if (isOracleInstance(user) &&
-        (hasSapTools(user) || !loginVariable("SAPDATA_HOME", user).isNull()))
-        return true;
-    return ZOL_CollectorKv7::isSapInstance(user);
+    return ZOL_CollectorOracle::isSapInstance(user) || ZOL_CollectorKv7::isSapInstance(user);
 }
 
 void ZOL_CollectorApplication::writeNames(ZOL_Serialization& stream,

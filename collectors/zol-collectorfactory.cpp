@@ -4,6 +4,8 @@
 
 #include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorkv7.h"
+#include "collectors/zol-collectororacleasm.h"
+#include "collectors/zol-collectororaclesap.h"
 #include "collectors/zol-collectoroskv7.h"
 #include "collectors/zol-statefile.h"
 #include "library/base/zol-defaultlog.h"
@@ -22,11 +24,6 @@ constexpr char SOURCE[] = "zol-collectorfactory";
 // Live as long as the factory.
 std::optional<ZOL_KeptLogins> logins;
 
-[[noreturn]] void refuseOracle(int line) {
-    throw ZOL_IllegalStateException(L"Oracle databases are not supported by this build", SOURCE,
-                                    line);
-}
-
 }  // namespace
 
 ZOL_PROTOTYPE(ZOL_CollectorFactory);
@@ -42,6 +39,8 @@ ZOL_CollectorFactory::ZOL_CollectorFactory(const ZOL_CollectorFactory& other)
     : ZOL_Serializable(other), mAppEnvironment(other.mAppEnvironment) {
     if (other.mpKv7Collector.isValid())
         mpKv7Collector = other.mpKv7Collector->clone();
+    if (other.mpOracleCollector.isValid())
+        mpOracleCollector = other.mpOracleCollector->clone();
     if (other.mpOsCollector.isValid())
         mpOsCollector = other.mpOsCollector->clone();
 }
@@ -161,12 +160,23 @@ ZOL_CollectorKv7* ZOL_CollectorFactory::createKv7Application(ZOL_CheckerCmdline&
     return mpKv7Collector.peek();
 }
 
-ZOL_CollectorApplication* ZOL_CollectorFactory::createOracleApplication(
-    ZOL_CheckerCmdline& params) {
+// Only the database can tell whether it lies in ASM. A collector that could not ask is not kept.
+ZOL_CollectorOracle* ZOL_CollectorFactory::createOracleApplication(ZOL_CheckerCmdline& params) {
     ZOL_OPERATION(APPLICATION_MIN);
     if (!isOracleEnvironment(params))
         throw ZOL_IllegalAccessException(SOURCE, __LINE__);
-    refuseOracle(__LINE__);
+    if (mpOracleCollector.isValid()) {
+        mpOracleCollector->setParams(params);
+    } else if (isSapEnvironment(params)) {
+        mpOracleCollector = new ZOL_CollectorOracleSap(params);
+    } else {
+        ZOL_OnlyPointer<ZOL_CollectorOraclePlain> plain(new ZOL_CollectorOraclePlain(params));
+        if (plain->isAsm())
+            mpOracleCollector = new ZOL_CollectorOracleASM(*plain);
+        else
+            mpOracleCollector = plain.pop();
+    }
+    return mpOracleCollector.peek();
 }
 
 ZOL_CollectorOs* ZOL_CollectorFactory::createOs(ZOL_CheckerCmdline& params) {
@@ -202,7 +212,7 @@ ZOL_OnlyPointer<Collector> readCollector(ZOL_Serialization& stream) {
 void ZOL_CollectorFactory::writeFields(ZOL_Serialization& stream, unsigned int version) const {
     stream.pushInt(mAppEnvironment);
     writeCollector(stream, mpKv7Collector.peek());
-    writeCollector(stream, nullptr);
+    writeCollector(stream, mpOracleCollector.peek());
     if (version >= 2)
         writeCollector(stream, mpOsCollector.peek());
 }
@@ -213,10 +223,15 @@ void ZOL_CollectorFactory::readFields(ZOL_Serialization& stream, unsigned int ve
         throw ZOL_IllegalParameterException(ZOL_System::toCString(mAppEnvironment), "environment",
                                             SOURCE, __LINE__);
     mpKv7Collector = readCollector<ZOL_CollectorKv7>(stream);
-    if (stream.popInt() != 0)
-        refuseOracle(__LINE__);
-    if (version < 2)
+    if (version < 2) {
+        // Its facts are incomplete.
+        readCollector<ZOL_CollectorOracle>(stream);
         return;
+    }
+    if (mAppEnvironment == ORACLE_SAP)
+        mpOracleCollector = readCollector<ZOL_CollectorOracleSap>(stream).pop();
+    else
+        mpOracleCollector = readCollector<ZOL_CollectorOraclePlain>(stream).pop();
     if (mpKv7Collector.isValid())
         mpOsCollector = readCollector<ZOL_CollectorOsKv7>(stream);
     else

@@ -11,6 +11,7 @@
 class ZOL_CheckerCmdline;
 class ZOL_CollectorApplication;
 class ZOL_CollectorKv7;
+class ZOL_CollectorOracle;
 class ZOL_CollectorOs;
 
 class ZOL_CollectorFactory : public ZOL_Serializable {
@@ -46,8 +47,7 @@ public:
     bool isOracleEnvironment(ZOL_CheckerCmdline& params);
     bool isSapEnvironment(ZOL_CheckerCmdline& params);
     ZOL_CollectorKv7* createKv7Application(ZOL_CheckerCmdline& params);
-    // This build has no collector for Oracle databases yet: it raises.
-    ZOL_CollectorApplication* createOracleApplication(ZOL_CheckerCmdline& params);
+    ZOL_CollectorOracle* createOracleApplication(ZOL_CheckerCmdline& params);
 
 private:
     static ZOL_CollectorFactory* restore();
@@ -56,5 +56,7 @@ private:
 
     int mAppEnvironment = UNDECIDED;
     ZOL_OnlyPointer<ZOL_CollectorKv7> mpKv7Collector;
+    // The one for SAP, for ASM, or the plain one.
+    ZOL_OnlyPointer<ZOL_CollectorOracle> mpOracleCollector;
     ZOL_OnlyPointer<ZOL_CollectorOs> mpOsCollector;
 };

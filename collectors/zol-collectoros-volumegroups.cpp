@@ -42,6 +42,14 @@ const ZOL_CString* valueOf(const ZOL_CollectorOs::Names* names, const ZOL_CStrin
     return names ? names->peekValue(key) : nullptr;
 }
 
+ZOL_CString linesOf(const ZOL_Collection<ZOL_CString>& names) {
+    ZOL_CString lines;
+    ZOL_UnsafeCollectionIterator<ZOL_CString> name(names);
+    while (name())
+        lines.append(name.peek()).append('\n');
+    return lines;
+}
+
 }  // namespace
 
 void ZOL_CollectorOs::collectVgLists(FILE_TYPE type) {
@@ -70,7 +78,9 @@ void ZOL_CollectorOs::createVgList(FILE_TYPE type) {
     const bool isAllKnown =
         mBadFsTypeList.contains(LOCALHOST) && !mOsErrorFileList.contains(LOCALHOST);
     if (fileSystems.isEmpty() && !isAllKnown)
-        throw ZOL_IllegalAccessException(SOURCE, __LINE__);
+        throw ZOL_IllegalAccessException(ZOL_NlsWrapper_getMessage(
+            9021, "PREINSTALL_OS_FOR_FILE_FAILED",
+            linesOf(mOsErrorFileList(LOCALHOST, ZOL_MapCreationType::CREATE)).data()));
     // The host has its lists also when none of its file systems lies in a volume group.
     localFileSystems(type);
     localFileLists(type);

@@ -28,7 +28,8 @@ int ZOL_UserCommand::run() {
     const ZOL_LentFile outputFile(file.getFileName());
     const int returnCode = run(outputFile);
     mOutput = ZOL_File(outputFile.path(), "r").readToEnd();
-    ZOL_TRACE_VALUE(EXTENDED, mOutput.data());
+    if (!has(SECRET_OUTPUT))
+        ZOL_TRACE_VALUE(EXTENDED, mOutput.data());
     return returnCode;
 }
 
@@ -69,7 +70,8 @@ int ZOL_UserCommand::run(const ZOL_LentFile& file) {
     const ZOL_CString start = "/bin/sh " + ZOL_shellQuoted(script.getFileName());
     const int returnCode = ZOL_System::executeCommandLine(
         ZOL_System::getSysCmdPrefix(mUser) + ZOL_shellQuoted(start) + " 2>&1", mLoginOutput);
-    ZOL_DefaultTrace::addFileToTrace(file.name(), file.path());
+    if (!has(SECRET_OUTPUT))
+        ZOL_DefaultTrace::addFileToTrace(file.name(), file.path());
     file.requireRoom();
     return returnCode;
 }

@@ -20,7 +20,9 @@ public:
         SECRET = 2,
         // Waits before the start, for runs at once that must not meet; see
         // ZOL_SystemExtended::WAITING_TIME_FOR_PARALLEL_EXECUTION.
-        PAUSE = 4
+        PAUSE = 4,
+        // What the command prints may hold a secret, too, and is not traced.
+        SECRET_OUTPUT = 8
     };
 
     // No user is the real user of the process. Only root can run a command as somebody else; that

@@ -15,7 +15,9 @@
 // For the rest of the process's life.
 inline void enterDatabaseHost() {
     [[maybe_unused]] static const bool isThere =
-        (enterPrivateHost("kv7prd:1500 kv7qas:1501"), true);
+        (enterPrivateHost("kv7prd:1500 kv7qas:1501 oracle:1600:oinstall,dba "
+                          "grid:1601:oinstall,asmadmin"),
+         true);
 }
 
 inline std::string sample(const std::string& name) {

@@ -11,20 +11,27 @@ TEST(Demo, tellsTheFaultyDatabaseFromTheSoundOnes) {
         GTEST_SKIP() << "needs root";
     // The private host takes its /tmp with it.
     const std::string reports = INSTALLED "/../demo/";
-    const Result demo = runCommand(
-        SAMPLE_DIR "/private-host kv7prd:1500 -- " SAMPLE_DIR "/demo " INSTALLED "/.. " + reports);
+    const Result demo =
+        runCommand(SAMPLE_DIR
+                   "/private-host kv7prd:1500 oracle:1600:oinstall,dba "
+                   "grid:1601:oinstall,asmadmin -- " SAMPLE_DIR "/demo " INSTALLED "/.. " +
+                   reports);
     EXPECT_EQ(demo.exitCode, 0);
 
     const auto faulty = demo.output.find("faults");
     ASSERT_NE(faulty, std::string::npos) << demo.output;
     EXPECT_THAT(demo.output.substr(0, faulty), testing::Not(testing::HasSubstr("FAIL")));
-    for (const char* finding : {"share a volume group", "/home/scratch", "80B2", "OLD"})
+    for (const char* finding :
+         {"share a volume group", "/home/scratch", "80B2", "OLD", "together with data files",
+          "this file does not", "disks of disk group DATA",
+          "not registered in the recovery catalog"})
         EXPECT_THAT(demo.output.substr(faulty), testing::HasSubstr(finding));
-    for (const char* name : {"sound", "partitioned"})
+    for (const char* name : {"sound", "partitioned", "oracle", "oracle-sap", "oracle-asm"})
         EXPECT_THAT(readFile(reports + name + "/result.html"),
                     testing::HasSubstr("This host is ready"));
-    EXPECT_THAT(readFile(reports + "faulty/result.html"),
-                testing::HasSubstr("This host is not ready"));
+    for (const char* name : {"faulty", "oracle-faulty"})
+        EXPECT_THAT(readFile(reports + name + "/result.html"),
+                    testing::HasSubstr("This host is not ready"));
 }
 
 }  // namespace

@@ -146,7 +146,7 @@ TEST_F(Kv7Database, answersForEveryKindOfOwner) {
         {ONE_PARTITION, "KV7INSTANCE=", "get_db_version", "UNAVAILABLE\n", "PXL6573E"},
         {ONE_PARTITION, "", "is_asm_instance", "FALSE\n", ""},
         {ONE_PARTITION, "KV7INSTANCE= ORACLE_SID=ORCL", "is_asm_instance", "ERROR\n",
-         "Oracle databases are not supported by this build"},
+         "sqlplus: not found"},
     };
     for (const auto& each : cases) {
         describe(each.description);

@@ -1,0 +1,102 @@
+// What the recovery catalog knows. Its password reaches RMAN on standard input only, and whatever
+// RMAN prints loses it before anybody else gets to read it.
+#include "collectors/zol-checkercmdline.h"
+#include "collectors/zol-collectororacle.h"
+#include "dbcontrol/zol-sqlanswer.h"
+#include "dbcontrol/zol-sqltext.h"
+#include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-nlswrapper.h"
+#include "library/base/zol-shellword.h"
+#include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-system.h"
+#include "library/base/zol-temporaryfile.h"
+#include "library/base/zol-uidguard.h"
+#include "library/base/zol-usercommand.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-collectororacle";
+
+// The connect string USER/PASSWORD@DATABASE. RMAN's own quotes around the password are optional.
+struct Catalog {
+    explicit Catalog(const ZOL_CString& connectString) {
+        const long slash = connectString.first('/');
+        const long at = connectString.last('@');
+        if (slash <= 0 || at < slash)
+            refuse();
+        user = connectString(0, slash);
+        password = connectString(slash + 1, at - slash - 1);
+        if (password.length() >= 2 && password[0] == '"' && password[password.length() - 1] == '"')
+            password = password(1, password.length() - 2);
+        database = connectString(at + 1);
+    }
+
+    // A part that cannot be used is not told: of a string in wrong order it may be the password.
+    ZOL_CString connectCommand() const {
+        try {
+            return ZOL_rmanConnectCatalog(user, password, database);
+        } catch (const ZOL_IllegalParameterException&) {
+            refuse();
+        }
+    }
+
+    ZOL_CString withoutPassword(const ZOL_CString& text) const {
+        return password.isNull() ? text : text.replaceAll(password, "***");
+    }
+
+    [[noreturn]] static void refuse() {
+        throw ZOL_IllegalParameterException("***", "-R", SOURCE, __LINE__);
+    }
+
+    ZOL_CString user;
+    ZOL_CString password;
+    ZOL_CString database;
+};
+
+}  // namespace
+
+int ZOL_CollectorOracle::runRmanScript(const ZOL_CString& script, ZOL_CString& output,
+                                       ZOL_CString& shellOutput) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const Catalog catalog(getParams()->getRmanConnectionString());
+    const ZOL_CString commands = catalog.connectCommand() + "\n" + script;
+    const ZOL_UidGuard root = ZOL_UidGuard::root();
+    ZOL_TemporaryFile input;
+    input.writeLine(commands);
+    input.close();
+    // Only its owner can read it.
+    ZOL_File::changeOwner(input.getFileName(), ownerId(), ZOL_System::getGroupID(ownerId()));
+
+    ZOL_TRACE(APPLICATION_MIN, "rman target / msgno, with the catalog ***/***@***");
+    const ZOL_CString sid = mSid.isNull() ? "" : "ORACLE_SID=" + ZOL_shellWord(mSid) + " ";
+    ZOL_UserCommand rman(
+        sid + "rman target / msgno <" + ZOL_shellWord(input.getFileName()), mUser,
+        ZOL_UserCommand::LANG_C | ZOL_UserCommand::SECRET | ZOL_UserCommand::SECRET_OUTPUT);
+    const int returnCode = rman.run();
+    output = catalog.withoutPassword(rman.output());
+    shellOutput = catalog.withoutPassword(rman.loginOutput());
+    ZOL_TRACE(APPLICATION_MIN, "rc = " << returnCode << ", output: " << output);
+    return returnCode;
+}
+
+// RMAN-06249: 1  2  ORCL  1234567890  CURRENT  1  01-JAN-20
+void ZOL_CollectorOracle::getRmanIncarnation(Incarnations& incarnations) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    ZOL_CString output, shellOutput;
+    if (runRmanScript("list incarnation;", output, shellOutput) != 0)
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(859, "PREINSTALL_CATALOG_CONECTION_FAILED",
+                                                      output.data(), shellOutput.data()));
+    unsigned long count = 0;
+    for (const ZOL_CString& line : ZOL_SqlAnswer(output).lines()) {
+        if (line.index(ZOL_RmanIncarnationLine::rmanIncarnationMessage) != 0)
+            continue;
+        // The time at the end may hold more colons.
+        ZOL_SqlAnswer::Texts columns = ZOL_SqlAnswer::wordsOf(line(line.first(':') + 1));
+        columns.resize(5);
+        ZOL_RmanIncarnationLine incarnation;
+        incarnation.setDbName(columns[2]);
+        incarnation.setDbId(columns[3]);
+        incarnation.setStatus(columns[4]);
+        incarnations.insert(ZOL_System::toCString(count++), incarnation);
+    }
+}

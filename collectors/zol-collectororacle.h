@@ -1,0 +1,88 @@
+// The facts of an Oracle database, which is one partition on one host: its data, temporary, control
+// and log files, its version and its id. The first question for any of them reads all, with the
+// database running; from then on they are known for the whole series of checks, also when the
+// database is stopped meanwhile.
+//
+// The collector factory makes one of the derived classes. Asking the database, and RMAN, needs the
+// rights of root.
+#pragma once
+
+#include "collectors/zol-collectorapplication.h"
+#include "library/base/zol-hashmap.h"
+
+class ZOL_CollectorOracle : public ZOL_CollectorApplication {
+    ZOL_SERIALIZABLE(ZOL_CollectorOracle, ZOL_CollectorApplication, L"ZOL_CollectorOracle", 1)
+
+public:
+    // A database as a recovery catalog knows it. Each reset of its logs begins another incarnation.
+    class ZOL_RmanIncarnationLine {
+    public:
+        // Begins RMAN's line about an incarnation.
+        static constexpr char rmanIncarnationMessage[] = "RMAN-06249";
+        // The status of the incarnation that the database is in.
+        static constexpr char currentIncarantionFlag[] = "CURRENT";
+
+        virtual ~ZOL_RmanIncarnationLine() {}
+
+        void setDbName(const ZOL_CString& name) { mDbName = name; }
+        void setDbId(const ZOL_CString& id) { mDbId = id; }
+        void setStatus(const ZOL_CString& status) { mStatus = status; }
+        ZOL_CString getDbId() const { return mDbId; }
+        ZOL_CString getStatus() const { return mStatus; }
+
+    private:
+        ZOL_CString mDbName;
+        ZOL_CString mDbId;
+        ZOL_CString mStatus;
+    };
+    // By their place in RMAN's list, from "0" on.
+    using Incarnations = ZOL_HashMap<ZOL_CString, ZOL_RmanIncarnationLine>;
+
+    explicit ZOL_CollectorOracle(ZOL_CheckerCmdline& params);
+    ZOL_CollectorOracle(const ZOL_CollectorOracle&) = default;
+    ZOL_REFUSE_ASSIGNMENT(ZOL_CollectorOracle)
+
+    // Ask the login environment of the user.
+    static bool isOraclenstance(const ZOL_CString& user);
+    static bool isSapInstance(const ZOL_CString& user);
+
+    ZOL_CString getDbVersion() override;
+    // The SID of the instance.
+    ZOL_CString getDbName() override;
+    ZOL_CString getDBInfo() override;
+    using ZOL_CollectorApplication::getDbFiles;
+    using ZOL_CollectorApplication::getLogFiles;
+    // Also the temporary files.
+    NameIterator getDbFiles() override;
+    NameIterator getLogFiles() override;
+    NameIterator getControlFiles() override;
+    bool hasControlFiles() override;
+
+    virtual unsigned long getOracleDbId();
+    // Adds what the recovery catalog of the command line lists. Asks anew each time.
+    virtual void getRmanIncarnation(Incarnations& incarnations);
+    virtual NameIterator getTempFiles();
+    // Whether the files lie in the disk groups of an ASM instance.
+    virtual bool isAsm() { return false; }
+
+protected:
+    // To be read from a stream.
+    ZOL_CollectorOracle() = default;
+
+    // Reads the database unless that is done. Raises PREINSTALL_DB_MOUNTED when it is stopped.
+    void setup();
+    // The owner's uid as the host knows it, whatever a state file says.
+    unsigned int ownerId() const;
+    ZOL_CString headOfInfo();
+    static ZOL_CString sectionOfInfo(const ZOL_CString& title, NameIterator files);
+
+    static constexpr char ONLY_PARTITION[] = "0";
+
+private:
+    // Returns the exit code of RMAN.
+    int runRmanScript(const ZOL_CString& script, ZOL_CString& output, ZOL_CString& shellOutput);
+
+    bool mIsRead = false;
+    ZOL_List<ZOL_CString> mTempFiles;
+    unsigned long mDbId = 0;
+};

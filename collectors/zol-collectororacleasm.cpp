@@ -1,0 +1,173 @@
+#include "collectors/zol-collectororacleasm.h"
+
+#include <map>
+#include <vector>
+
+#include "collectors/zol-checkercmdline.h"
+#include "dbcontrol/zol-oracleasmctl.h"
+#include "dbcontrol/zol-oracleutilfunctions.h"
+#include "library/base/zol-cmdlineexception.h"
+#include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-nlswrapper.h"
+#include "library/base/zol-safeframe.h"
+#include "library/base/zol-serialization.h"
+#include "library/base/zol-shellword.h"
+#include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-string.h"
+#include "library/base/zol-system.h"
+#include "library/base/zol-uidguard.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-collectororacleasm";
+
+using NameIterator = ZOL_CollectorApplication::NameIterator;
+using FailGroup = ZOL_CollectorOracleASM::FailGroup2Disk;
+
+// Whoever has started the program with the rights of root names this user, and must not work as
+// just anybody. All owners of Oracle software on a host have the same primary group.
+void requireOwnerOfAsm(const ZOL_CString& user, unsigned int databaseOwner) {
+    if (!ZOL_isSetUidRun())
+        return;
+    const unsigned int uid = ZOL_System::getUserID(user);
+    if (uid == 0 || ZOL_System::getGroupID(uid) != ZOL_System::getGroupID(databaseOwner))
+        throw ZOL_IllegalParameterException(user, "-g", SOURCE, __LINE__);
+}
+
+void addDisks(ZOL_OracleAsmCtl& asmInstance, unsigned long diskGroup, const ZOL_CString& failGroup,
+              FailGroup& group) {
+    const auto paths = asmInstance.getDiskPathsOfGroup(diskGroup, failGroup);
+    for (NameIterator path(paths); path();)
+        group.addDisk(asmInstance.getUniqueDiskIdentifierforASM(path.peek()));
+}
+
+// The files of disk groups. One file can have several names.
+class AsmFiles {
+public:
+    explicit AsmFiles(const ZOL_OracleAsmCtl& asmInstance) {
+        for (auto file = asmInstance.getUniqueKey2FileNameIter(); file();) {
+            mFiles[file.peek()] = file.key();
+            mNames[file.key()].push_back(file.peek());
+        }
+    }
+
+    // With all its names.
+    void remove(const ZOL_CString& name) {
+        const auto file = mFiles.find(name);
+        if (file != mFiles.end())
+            mNames.erase(file->second);
+    }
+
+    ZOL_List<ZOL_CString> list() const {
+        ZOL_List<ZOL_CString> files;
+        for (const auto& [file, names] : mNames) {
+            ZOL_CString text;
+            for (const ZOL_CString& name : names)
+                text.append(text.isNull() ? "" : " <-> ").append(name);
+            files.append(text);
+        }
+        return files;
+    }
+
+private:
+    std::map<ZOL_CString, ZOL_CString> mFiles;
+    std::map<ZOL_CString, std::vector<ZOL_CString>> mNames;
+};
+
+}  // namespace
+
+ZOL_PROTOTYPE(ZOL_CollectorOracleASM);
+
+ZOL_CollectorOracleASM::ZOL_CollectorOracleASM(const ZOL_CollectorOraclePlain& database)
+    : ZOL_CollectorOraclePlain(database), mAsmInfo(database.getParams()->getASMInfo()) {}
+
+ZOL_Set<ZOL_CString> ZOL_CollectorOracleASM::getDiskGroups(
+    std::initializer_list<NameIterator> files) {
+    ZOL_Set<ZOL_CString> diskGroups;
+    for (NameIterator file : files)
+        while (file()) {
+            if (!ZOL_OracleUtilFunctions::isAsmPath(file.peek()))
+                throw ZOL_IllegalStateException(
+                    ZOL_NlsWrapper_getMessage(6575, "PREINSTALL_NON_ASMFILE", file.peek().data()));
+            diskGroups.insert(ZOL_OracleUtilFunctions::extractDiskgroupFromAsmPath(file.peek()));
+        }
+    return diskGroups;
+}
+
+ZOL_OnlyPointer<ZOL_OracleAsmCtl> ZOL_CollectorOracleASM::askAsm() {
+    const ZOL_CString given = getParams()->getASMInfo();
+    if (!given.isNull())
+        mAsmInfo = given;
+    ZOL_CString user = ASMDEFAULTUSER;
+    ZOL_CString instance = ASMDEFAULTINSTANCE;
+    if (!mAsmInfo.isNull()) {
+        ZOL_CTokenizer pieces(mAsmInfo);
+        user = pieces("@");
+        instance = pieces("@");
+    }
+    requireOwnerOfAsm(user, ownerId());
+    ZOL_OnlyPointer<ZOL_OracleAsmCtl> asmInstance(
+        new ZOL_OracleAsmCtl("/bin/su - " + ZOL_shellWord(user) + " -c ", instance, "SYSASM"));
+    asmInstance->updateGroupNameToNrMapping();
+    return asmInstance;
+}
+
+ZOL_CollectorOracleASM::FailGroups ZOL_CollectorOracleASM::getFailGroups(
+    const ZOL_Collection<ZOL_CString>& diskGroups) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const ZOL_UidGuard root = ZOL_UidGuard::root();
+    const ZOL_OnlyPointer<ZOL_OracleAsmCtl> asmInstance = askAsm();
+    FailGroups result;
+    for (NameIterator diskGroup(diskGroups); diskGroup();) {
+        const unsigned long number = asmInstance->getGroupNumberOfDiskGroup(diskGroup.peek());
+        const bool isExternal = asmInstance->getRedundancyType(number) == EXTERNAL_REDUNDANCY;
+        FailGroup2Disk all("external");
+        all.setIsExternalRedundancy(true);
+        const auto names = asmInstance->getFailureGroupsOfGroup(number, true);
+        for (NameIterator name(names); name();) {
+            FailGroup2Disk one(name.peek());
+            addDisks(*asmInstance, number, name.peek(), isExternal ? all : one);
+            if (!isExternal)
+                result.insert(diskGroup.peek(), one);
+        }
+        if (isExternal)
+            result.insert(diskGroup.peek(), all);
+    }
+    return result;
+}
+
+ZOL_CollectorOracleASM::FailGroups ZOL_CollectorOracleASM::getLogAndDataFailGroups() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    return getFailGroups(getDiskGroups({getDbFiles(), getLogFiles()}));
+}
+
+ZOL_CollectorOracleASM::NameIterator ZOL_CollectorOracleASM::getExtraFiles() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const ZOL_Set<ZOL_CString> diskGroups = getDiskGroups({getDbFiles(), getControlFiles()});
+
+    const ZOL_UidGuard root = ZOL_UidGuard::root();
+    const ZOL_OnlyPointer<ZOL_OracleAsmCtl> asmInstance = askAsm();
+    for (NameIterator diskGroup(diskGroups); diskGroup();)
+        asmInstance->addFilesOfDiskGroupToMaps(diskGroup.peek());
+    AsmFiles files(*asmInstance);
+    for (NameIterator ownFiles : {getDbFiles(), getControlFiles()})
+        while (ownFiles())
+            files.remove(ZOL_CString(ownFiles.peek()).toUpper());
+    mhsPartition2ExtraFiles.insert(ONLY_PARTITION, files.list());
+    return ZOL_CollectorOraclePlain::getExtraFiles();
+}
+
+ZOL_CString ZOL_CollectorOracleASM::getDBInfo() {
+    return headOfInfo() + sectionOfInfo("datafiles: ", getDbFiles()) +
+           sectionOfInfo("online redo logs:", getLogFiles()) +
+           // Misspelt ever since: other programs may search for it.
+           sectionOfInfo("contolfiles: ", getControlFiles());
+}
+
+void ZOL_CollectorOracleASM::writeFields(ZOL_Serialization& stream, unsigned int) const {
+    stream.pushString(mAsmInfo);
+}
+
+void ZOL_CollectorOracleASM::readFields(ZOL_Serialization& stream, unsigned int) {
+    mAsmInfo = stream.popCString();
+}
