@@ -33,7 +33,7 @@ public:
     // The place of the word in V_VOLUME_MGR.
     enum VolumeManager : int { LVM, ASM };
     // One of the first three and any of the others, as bits.
-    enum RqvBackupType {
+    enum RqvBackupType : int {
         RQV_BACKUP_NO = 0,
         RQV_BACKUP_YES = 1,
         RQV_BACKUP_RQV_ONLY = 2,

@@ -129,7 +129,7 @@ void ZOL_SnapshotBackup::requestTapeBackup(RqvBackupType type, const ZOL_CString
     mOffloadSectionName = section;
     const bool isOnlyLatest = (type & (Client::RQV_BACKUP_MANDATE | Client::RQV_BACKUP_LATEST)) ==
                               Client::RQV_BACKUP_LATEST;
-    switch (type & ~(Client::RQV_BACKUP_MANDATE | Client::RQV_BACKUP_LATEST)) {
+    switch (type & (Client::RQV_BACKUP_YES | Client::RQV_BACKUP_RQV_ONLY)) {
         case Client::RQV_BACKUP_NO:
             break;
         case Client::RQV_BACKUP_YES:

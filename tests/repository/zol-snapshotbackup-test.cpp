@@ -134,6 +134,8 @@ TEST_F(SnapshotBackup, requestsTapeBackups) {
         {Client::RQV_BACKUP_YES | Client::RQV_BACKUP_LATEST, 0x100002},
         {Client::RQV_BACKUP_YES | Client::RQV_BACKUP_LATEST | Client::RQV_BACKUP_MANDATE, 0x2},
         {Client::RQV_BACKUP_RQV_ONLY, 0x180002},
+        // What a backup without a request answers.
+        {ZOL_SnapshotBackup::NO_PENDING_RQV_BACKUP, 0},
     };
     for (const auto& c : cases) {
         ZOL_SnapshotBackup offloaded("B1", "", "");
