@@ -67,3 +67,8 @@ bool ZOL_StorageProfile::isSwitchedOn(const char* key) {
 bool ZOL_StorageProfile::hasCopyServicesServer(CopyServicesType type) {
     return type == TYPE_HR5577 || type == TYPE_HR3355 || type == TYPE_KLT455;
 }
+
+bool ZOL_StorageProfile::keepsSnapshotsItself(CopyServicesType type) {
+    return type == TYPE_NAS_DORSEN || type == TYPE_SAN_DORSEN || type == TYPE_QOR ||
+           type == TYPE_ZNRX;
+}

@@ -55,6 +55,8 @@ public:
     static CopyServicesType getCopyServicesType(const ZOL_CString& word);
     // HR5577, HR3355 and KLT455: their copies go to volumes that exist already.
     static bool hasCopyServicesServer(CopyServicesType type);
+    // NAS_DORSEN, SAN_DORSEN, QOR and ZNRX: their snapshots need no target volumes.
+    static bool keepsSnapshotsItself(CopyServicesType type);
     CopyServicesType getCopyServicesType();
     // YES or NO.
     ZOL_CString getCopyServicesRemote();

@@ -34,15 +34,9 @@ int ZOL_ZephmarkProfileDevice::getGracePeriod() {
 }
 
 unsigned long ZOL_ZephmarkProfileDevice::getUsabilityStatesOfInterest() {
-    switch (getCopyServicesType()) {
-        case TYPE_NAS_DORSEN:
-        case TYPE_SAN_DORSEN:
-        case TYPE_QOR:
-        case TYPE_ZNRX:
-            return ZOL_UsabilityState::DELETING;
-        default:
-            return ZOL_UsabilityState::DELETING | ZOL_UsabilityState::BACKGROUND_MONITOR_PENDING;
-    }
+    return keepsSnapshotsItself(getCopyServicesType())
+               ? ZOL_UsabilityState::DELETING
+               : ZOL_UsabilityState::DELETING | ZOL_UsabilityState::BACKGROUND_MONITOR_PENDING;
 }
 
 bool ZOL_ZephmarkProfileDevice::isAllowNocopyZephmark() {

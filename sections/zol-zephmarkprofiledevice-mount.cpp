@@ -50,25 +50,17 @@ bool ZOL_ZephmarkProfileDevice::isForcedMountNeeded(
 bool ZOL_ZephmarkProfileDevice::isForcedMountNeeded(
     bool isFrozen, const ZOL_StorageDeviceCapabilities& capabilities) {
     const CopyServicesType type = getCopyServicesType();
-    switch (type) {
-        case TYPE_NAS_DORSEN:
-        case TYPE_SAN_DORSEN:
-        case TYPE_QOR:
-        case TYPE_ZNRX:
-            return false;
-        case TYPE_HR5577:
-        case TYPE_HR3355:
-        case TYPE_KLT455:
-            return getBackupHostOrNone() != V_NONE || !isFrozen;
-        case TYPE_MVR:
-            return getBackupHostOrNone() == V_PREASSIGNED_VOLUMES;
-        case TYPE_GENERIC:
-            return capabilities.hasCapability(
-                       ZOL_StorageDeviceCapabilities::CAPKEY_CONSISTENCY_GROUP_SUPPORT) &&
-                   !capabilities.getConsistencyGroupSupport() && !isFrozen;
-        default:
-            throw ZOL_IllegalStateException(SOURCE, __LINE__);
-    }
+    if (keepsSnapshotsItself(type))
+        return false;
+    if (hasCopyServicesServer(type))
+        return getBackupHostOrNone() != V_NONE || !isFrozen;
+    if (type == TYPE_MVR)
+        return getBackupHostOrNone() == V_PREASSIGNED_VOLUMES;
+    if (type == TYPE_GENERIC)
+        return capabilities.hasCapability(
+                   ZOL_StorageDeviceCapabilities::CAPKEY_CONSISTENCY_GROUP_SUPPORT) &&
+               !capabilities.getConsistencyGroupSupport() && !isFrozen;
+    throw ZOL_IllegalStateException(SOURCE, __LINE__);
 }
 
 // The sections built on this one find the answer as a keyword.

@@ -87,26 +87,17 @@ Values findNamingFor(const ZOL_CString& database, const ZOL_CString& deviceClass
 
 ZOL_StorageProfile::TargetSetType ZOL_ZephmarkProfileDevice::getTargetSetType() {
     const CopyServicesType type = getCopyServicesType();
-    switch (type) {
-        case TYPE_NAS_DORSEN:
-        case TYPE_SAN_DORSEN:
-        case TYPE_QOR:
-        case TYPE_ZNRX:
-            for (const char* keyword : {K_TARGET_SETS, K_VOLUMES_FILE, K_TARGET_NAMING})
-                if (hasProperty(keyword))
-                    throwNotAllowed(keyword);
-            if ((type == TYPE_NAS_DORSEN || type == TYPE_ZNRX) && isLvmMirror())
-                throwNotAllowed(K_HARDWARE_ID_LVM_MIRROR);
-            return NO_TARGET_SETS;
-        case TYPE_HR5577:
-        case TYPE_HR3355:
-        case TYPE_KLT455:
-        case TYPE_MVR:
-        case TYPE_GENERIC:
-            return hasProperty(K_TARGET_SETS) ? getTypeOfNamedTargetSets(type) : NO_TARGET_SETS;
-        default:
-            throw ZOL_Exception(SOURCE, __LINE__);
-    }
+    if (type == TYPE_MOUNT || type == TYPE_RQV4NTR)
+        throw ZOL_Exception(SOURCE, __LINE__);
+    if (!keepsSnapshotsItself(type))
+        return hasProperty(K_TARGET_SETS) ? getTypeOfNamedTargetSets(type) : NO_TARGET_SETS;
+
+    for (const char* keyword : {K_TARGET_SETS, K_VOLUMES_FILE, K_TARGET_NAMING})
+        if (hasProperty(keyword))
+            throwNotAllowed(keyword);
+    if ((type == TYPE_NAS_DORSEN || type == TYPE_ZNRX) && isLvmMirror())
+        throwNotAllowed(K_HARDWARE_ID_LVM_MIRROR);
+    return NO_TARGET_SETS;
 }
 
 // TARGET_SETS holds either one word with a meaning of its own or the names of target sets.
