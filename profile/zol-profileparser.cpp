@@ -104,6 +104,7 @@ void ZOL_Profile::StandardParser::parse(ZOL_Profile& profile) {
     ZOL_List<ZOL_CString> words;
     while (!rest.empty()) {
         const std::string_view line = cutLine(rest);
+        ++mLine;
         if (!line.empty() && !parseLine(line, words))
             addStatement(profile, words);
     }

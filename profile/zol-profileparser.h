@@ -38,9 +38,12 @@ class ZOL_Profile::StandardParser : public Parser {
 public:
     explicit StandardParser(ZOL_CString fileName);
     void parse(ZOL_Profile& profile) override;
+    // The number of the line that was read last, for a profile that wants to know it.
+    int getLine() const { return mLine; }
 
 private:
     ZOL_File mFile;
+    int mLine = 0;
 };
 
 // For files with a keyword, a separator and a value in each line. Everything around the separator

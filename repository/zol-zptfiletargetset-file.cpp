@@ -1,4 +1,6 @@
 // How the target-volumes file is read and checked.
+#include <map>
+
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "profile/zol-multisegmentprofile.h"
@@ -9,25 +11,56 @@ namespace {
 
 constexpr char SOURCE[] = "zol-zptfiletargetset";
 
-using Element = ZOL_ZptFileTargetSet::Element;
 using Values = ZOL_Profile::Values;
-using SectionIterator =
-    ZOL_UnsafeMapIterator<ZOL_CString, ZOL_MultiSegmentProfile::SegmentDescription>;
-
-// A profile with sections of one type alone.
-ZOL_OnlyPointer<ZOL_MultiSegmentProfile> profileOf(const char* type, ZOL_Profile* prototype) {
-    ZOL_OnlyPointer<ZOL_MultiSegmentProfile> profile(
-        new ZOL_MultiSegmentProfile(ZOL_OnlyPointer<ZOL_Profile>()));
-    profile->addSegment(type, ZOL_OnlyPointer<ZOL_Profile>(prototype));
-    return profile;
-}
-
-// For messages about a target set. That it has no name is an error of its own.
-ZOL_CString labelOf(Values& words) {
-    return words.isEmpty() ? ZOL_ZptFileTargetSet::createId(words) : words.first();
-}
 
 }  // namespace
+
+// The file as a profile, which remembers where its sections begin.
+class ZOL_ZptFileTargetSet::Reader : public ZOL_MultiSegmentProfile {
+public:
+    // Keeps the line up to date in which an error would be found.
+    Reader(ZOL_ZptFileTargetSet& result, const ZOL_CString& file, int& line);
+    void read();
+
+    using ZOL_Profile::addProperties;
+    void addProperties(ZOL_CString key, const Values& values) override;
+
+private:
+    using SectionIterator = ZOL_UnsafeMapIterator<ZOL_CString, SegmentDescription>;
+
+    void goTo(const ZOL_Profile& section) { mLine = mLines[&section]; }
+    void readTargetSet(ZOL_MultiSegmentProfile& set, Values& words);
+    bool readDeviceClass(ZOL_Profile& set, Values& words);
+    void readVolumes(ZOL_MultiSegmentProfile& set, Values& words);
+    void readPartitions(ZOL_MultiSegmentProfile& set, Values& words);
+    void addElement(Values& words, const Element& volumes);
+
+    ZOL_ZptFileTargetSet& mResult;
+    StandardParser mParser;
+    int& mLine;
+    // What stands outside the sections belongs to this profile.
+    std::map<const ZOL_Profile*, int> mLines;
+};
+
+ZOL_ZptFileTargetSet::ZOL_ZptFileTargetSet(const ZOL_CString& file, const ZOL_CString& partition,
+                                           const ZOL_CString& deviceClass, TargetSetType type)
+    : mPartition(partition), mDeviceClass(deviceClass), mType(type) {
+    ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
+    ZOL_TRACE(APPLICATION_MIN, "target-volumes file " << file << ", partition " << partition
+                                                      << ", device class " << deviceClass
+                                                      << ", type " << type);
+    int line = 0;
+    try {
+        Reader(*this, file, line).read();
+    } catch (ZOL_Exception& failure) {
+        ZOL_MsgString description = failure.getPrivateDescription();
+        if (line > 0)
+            description = description + ZOL_NlsWrapper_getMessage(1006, "HVT1006E", line);
+        failure.setDescription(description +
+                               ZOL_NlsWrapper_getMessage(1001, "HVT1001E", file.data()));
+        throw;
+    }
+}
 
 ZOL_CString ZOL_ZptFileTargetSet::createId(Values& words) {
     if (words.isEmpty())
@@ -37,28 +70,39 @@ ZOL_CString ZOL_ZptFileTargetSet::createId(Values& words) {
     return words.first();
 }
 
-ZOL_ZptFileTargetSet::ZOL_ZptFileTargetSet(const ZOL_CString& file, const ZOL_CString& partition,
-                                           const ZOL_CString& deviceClass, TargetSetType type)
-    : mPartition(partition), mDeviceClass(deviceClass), mType(type) {
-    ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
-    ZOL_TRACE(APPLICATION_MIN, "target-volumes file " << file << ", partition " << partition
-                                                      << ", device class " << deviceClass
-                                                      << ", type " << type);
-    try {
-        const ZOL_OnlyPointer<ZOL_MultiSegmentProfile> sets =
-            profileOf(K_TARGET_SET, profileOf(K_PARTITION, new Element).pop());
-        ZOL_Profile::StandardParser(file).parse(*sets);
-        sets->validate();
-        for (SectionIterator set(sets->peekFoundSegments()); set();)
-            readTargetSet(ZOL_MultiSegmentProfile::cast(*set.peek().profile), set.peek().values);
-    } catch (ZOL_Exception& failure) {
-        failure.setDescription(failure.getPrivateDescription() +
-                               ZOL_NlsWrapper_getMessage(1001, "HVT1001E", file.data()));
-        throw;
-    }
+ZOL_ZptFileTargetSet::Reader::Reader(ZOL_ZptFileTargetSet& result, const ZOL_CString& file,
+                                     int& line)
+    : ZOL_MultiSegmentProfile(ZOL_OnlyPointer<ZOL_Profile>()),
+      mResult(result),
+      mParser(file),
+      mLine(line) {
+    ZOL_OnlyPointer<ZOL_MultiSegmentProfile> set(
+        new ZOL_MultiSegmentProfile(ZOL_OnlyPointer<ZOL_Profile>()));
+    set->addSegment(K_PARTITION, ZOL_OnlyPointer<ZOL_Profile>(new Element));
+    addSegment(K_TARGET_SET, set);
 }
 
-void ZOL_ZptFileTargetSet::readTargetSet(ZOL_MultiSegmentProfile& set, Values& words) {
+void ZOL_ZptFileTargetSet::Reader::addProperties(ZOL_CString key, const Values& values) {
+    mLine = mParser.getLine();
+    ZOL_MultiSegmentProfile::addProperties(key, values);
+    if (key == "<<<")
+        return;
+    ZOL_Profile* section = peekCurrentSection();
+    if (section != this)
+        section = ZOL_MultiSegmentProfile::cast(*section).peekCurrentSection();
+    mLines.emplace(section, mLine);
+}
+
+void ZOL_ZptFileTargetSet::Reader::read() {
+    mParser.parse(*this);
+    goTo(*this);
+    validate();
+    for (SectionIterator set(peekFoundSegments()); set();)
+        readTargetSet(ZOL_MultiSegmentProfile::cast(*set.peek().profile), set.peek().values);
+}
+
+void ZOL_ZptFileTargetSet::Reader::readTargetSet(ZOL_MultiSegmentProfile& set, Values& words) {
+    goTo(set);
     Values keywords;
     keywords.append(K_DEVICE_CLASS);
     keywords.append(Element::K_TARGET);
@@ -72,47 +116,50 @@ void ZOL_ZptFileTargetSet::readTargetSet(ZOL_MultiSegmentProfile& set, Values& w
 }
 
 // False for a set that belongs to another device class.
-bool ZOL_ZptFileTargetSet::readDeviceClass(ZOL_Profile& set, Values& words) {
-    ZOL_Profile::ValueIterator value = set.peekProperties(K_DEVICE_CLASS, false);
-    if (!value() || value.peek() != mDeviceClass) {
+bool ZOL_ZptFileTargetSet::Reader::readDeviceClass(ZOL_Profile& set, Values& words) {
+    ValueIterator value = set.peekProperties(K_DEVICE_CLASS, false);
+    if (!value() || value.peek() != mResult.mDeviceClass) {
         ZOL_TRACE(APPLICATION_MIN, "the target set is meant for a different device class");
         return false;
     }
     if (value() && value.peek() != K_USE_FOR_CLONING)
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8310, "HVT8310E", value.peek().data()));
     while (value())
-        mCloneNames.insert(createId(words), value.peek());
+        mResult.mCloneNames.insert(createId(words), value.peek());
     return true;
 }
 
-void ZOL_ZptFileTargetSet::readVolumes(ZOL_MultiSegmentProfile& set, Values& words) {
-    if (mType != PARTITIONS_OPTIONAL)
-        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8395, "HVT8395E", labelOf(words).data()));
+void ZOL_ZptFileTargetSet::Reader::readVolumes(ZOL_MultiSegmentProfile& set, Values& words) {
+    // That a set has no name is an error of its own.
+    const ZOL_CString name = words.isEmpty() ? createId(words) : words.first();
+    if (mResult.mType != PARTITIONS_OPTIONAL)
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8395, "HVT8395E", name.data()));
     if (!set.peekFoundSegments().isEmpty())
-        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8396, "HVT8396E", labelOf(words).data()));
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8396, "HVT8396E", name.data()));
     Element volumes;
-    volumes.addDefaults(ZOL_OnlyPointer<ZOL_Profile>(set.clone()), ZOL_Profile::DEFAULTS_REPLACE);
+    volumes.addDefaults(ZOL_OnlyPointer<ZOL_Profile>(set.clone()), DEFAULTS_REPLACE);
     volumes.removeProperty(K_DEVICE_CLASS, false);
     volumes.validate();
     addElement(words, volumes);
 }
 
 // The volumes of other partitions are only checked.
-void ZOL_ZptFileTargetSet::readPartitions(ZOL_MultiSegmentProfile& set, Values& words) {
+void ZOL_ZptFileTargetSet::Reader::readPartitions(ZOL_MultiSegmentProfile& set, Values& words) {
     for (SectionIterator section(set.peekFoundSegments()); section();) {
+        goTo(*section.peek().profile);
         const Values& names = section.peek().values;
         if (names.entries() != 1)
             throw ZOL_Exception(
                 ZOL_NlsWrapper_getMessage(8397, "HVT8397E", createId(words).data()));
         Element& volumes = Element::cast(*section.peek().profile);
         volumes.validate();
-        ZOL_TRACE(APPLICATION_MIN, names.first() << " == " << mPartition);
-        if (names.first() == mPartition)
+        ZOL_TRACE(APPLICATION_MIN, names.first() << " == " << mResult.mPartition);
+        if (names.first() == mResult.mPartition)
             addElement(words, volumes);
     }
 }
 
-void ZOL_ZptFileTargetSet::addElement(Values& words, const Element& volumes) {
+void ZOL_ZptFileTargetSet::Reader::addElement(Values& words, const Element& volumes) {
     const ZOL_CString id = createId(words);
-    mElements.insert(id, new Element(volumes));
+    mResult.mElements.insert(id, new Element(volumes));
 }

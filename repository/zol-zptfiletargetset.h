@@ -20,8 +20,6 @@
 #include "profile/zol-profilekeyword.h"
 #include "repository/zol-targetset.h"
 
-class ZOL_MultiSegmentProfile;
-
 class ZOL_ZptFileTargetSet : public ZOL_TargetSet {
     ZOL_SERIALIZABLE(ZOL_ZptFileTargetSet, ZOL_TargetSet, L"ZOL_ZptFileTargetSet", 2)
 
@@ -38,7 +36,7 @@ public:
     static constexpr const char* K_USE_FOR_CLONING = "USE_FOR_CLONING";
 
     ZOL_ZptFileTargetSet();
-    // Reads and checks the whole file. The message of an error ends with the file's name.
+    // Reads and checks the whole file. The message of an error ends with a line and the file.
     ZOL_ZptFileTargetSet(const ZOL_CString& file, const ZOL_CString& partition,
                          const ZOL_CString& deviceClass, TargetSetType type);
     ZOL_ZptFileTargetSet(const ZOL_ZptFileTargetSet& other);
@@ -60,11 +58,8 @@ public:
     ZOL_CString getPartition() const { return mPartition; }
 
 private:
-    void readTargetSet(ZOL_MultiSegmentProfile& set, ZOL_Profile::Values& words);
-    bool readDeviceClass(ZOL_Profile& set, ZOL_Profile::Values& words);
-    void readVolumes(ZOL_MultiSegmentProfile& set, ZOL_Profile::Values& words);
-    void readPartitions(ZOL_MultiSegmentProfile& set, ZOL_Profile::Values& words);
-    void addElement(ZOL_Profile::Values& words, const Element& volumes);
+    class Reader;
+
     Element& elementOf(const ZOL_CString& id);
     [[noreturn]] void throwNoTargetSet(const ZOL_CString& cloneName) const;
 

@@ -1,6 +1,7 @@
-// Feeds random texts to the readers of profiles, of nested configuration files, of password files
-// and of serialized profiles; the first byte chooses the reader. Whatever the text, the reader ends
-// with an exception of its own, or with an object that can be written and read again.
+// Feeds random texts to the readers of profiles, of nested configuration files, of password files,
+// of serialized profiles and of target-volumes files; the first byte chooses the reader. Whatever
+// the text, the reader ends with an exception of its own, or with an object that can be written and
+// read again.
 //
 // No part of the build. By hand, from the top of the sources, with clang:
 //
@@ -20,11 +21,13 @@
 
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-stringserialization.h"
+#include "library/base/zol-system.h"
 #include "profile/zol-hvtfile.h"
 #include "profile/zol-multisegmentprofile.h"
 #include "profile/zol-nestedconfigfile.h"
 #include "profile/zol-profileparser.h"
 #include "profile/zol-profilestringparser.h"
+#include "repository/zol-zptfiletargetset.h"
 #include "tests/fuzz.h"
 
 namespace {
@@ -118,11 +121,25 @@ void readObject(std::string text) {
         require(*ZOL_OnlyPointer<ZOL_Serializable>(object->clone()) == *object);
 }
 
+void readTargetVolumes(std::string text) {
+    ZOL_ZptFileTargetSet sets(MemoryFile(text).path(), "P", "D",
+                              ZOL_ZptFileTargetSet::PARTITIONS_OPTIONAL);
+    const ZOL_CString record = ZOL_System::toCString(&sets);
+    ZOL_StringSerialization stream(record);
+    require(*ZOL_OnlyPointer<ZOL_Serializable>(stream.pop()) == sets);
+    ZOL_List<ZOL_CString> ids = sets.getTargetSetNames("");
+    for (ZOL_Profile::ValueIterator id(ids); id();) {
+        ZOL_TargetSet::Recommendation sources;
+        sets.selectTargetSet(id.peek(), sources);
+        sets.getMatchingList(ids);
+    }
+}
+
 }  // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const char* bytes, std::size_t count) {
-    constexpr void (*READERS[])(std::string) = {readProfile, readStatements, readNestedFile,
-                                                readPasswords, readObject};
+    constexpr void (*READERS[])(std::string) = {readProfile,   readStatements, readNestedFile,
+                                                readPasswords, readObject,     readTargetVolumes};
     if (count == 0)
         return 0;
     try {

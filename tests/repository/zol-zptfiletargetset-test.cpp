@@ -112,38 +112,42 @@ TEST(TargetVolumes, OfABackupMustStillBeThere) {
 }
 
 TEST(TargetVolumes, WithAnErrorAreRefused) {
-    const std::string open = ">>> TARGET_SET S\n";
+    const std::string open = "# volumes\n>>> TARGET_SET S\n";
     const std::string partition = open + ">>> PARTITION P\n";
     const struct {
         std::string text;
         const char* message;
         const char* subject;
+        // Where the section with the error begins.
+        int line;
         Type type = TargetSet::PARTITIONS_OPTIONAL;
     } cases[] = {
-        {">>>\n", "PXL8337E", ""},
-        {">>> PARTITION P\n<<<\n", "PXL8339E", "PARTITION"},
-        {partition + ">>> PARTITION Q\n", "PXL8338E", "PARTITION"},
-        {open + "TARGET_VOLUME t\n<<<\n>>> TARGET_SET s\n", "PXL8340E", "TARGET_SET:S"},
-        {"TARGET_VOLUME t\n", "PXL8310E", "TARGET_VOLUME"},
-        {open + "VOLUME t\n<<<\n", "PXL8310E", "VOLUME"},
-        {open + "DEVICE_CLASS STANDARD\nDEVICE_CLASS STANDARD\n<<<\n", "PXL8306E", "DEVICE_CLASS"},
-        {open + "DEVICE_CLASS STANDARD for db1\n<<<\n", "PXL8310E", "FOR"},
-        {">>> TARGET_SET\nTARGET_VOLUME t\n<<<\n", "PXL8393E", ""},
-        {">>> TARGET_SET S T\nTARGET_VOLUME t\n<<<\n", "PXL8394E", "S"},
-        {open + "TARGET_VOLUME t\n<<<\n", "PXL8395E", "S", TargetSet::PARTITIONS_REQUIRED},
-        {">>> TARGET_SET\nTARGET_VOLUME t\n<<<\n", "PXL8393E", "", TargetSet::PARTITIONS_REQUIRED},
-        {partition + "TARGET_VOLUME t\n<<<\nTARGET_VOLUME u\n<<<\n", "PXL8396E", "S"},
-        {open + ">>> PARTITION P Q\nTARGET_VOLUME t\n<<<\n<<<\n", "PXL8397E", "S"},
-        {partition + "<<<\n<<<\n", "PXL8304W", "TARGET_VOLUME is missing"},
-        {open + "TARGET_VOLUME\nTARGET_VOLUME t\n<<<\n", "PXL8304W", "names no target volume"},
-        {open + "TARGET_VOLUME t 1 2 3\n<<<\n", "PXL8304W", "t has too many values"},
+        {open + "<<<\n>>>\n", "PXL8337E", "", 4},
+        {">>> PARTITION P\n<<<\n", "PXL8339E", "PARTITION", 1},
+        {partition + ">>> PARTITION Q\n", "PXL8338E", "PARTITION", 4},
+        {open + "TARGET_VOLUME t\n<<<\n>>> TARGET_SET s\n", "PXL8340E", "TARGET_SET:S", 5},
+        {open + "TARGET_VOLUME t\n<<<\n\nTARGET_VOLUME u\n", "PXL8310E", "TARGET_VOLUME", 6},
+        {open + "VOLUME t\n<<<\n", "PXL8310E", "VOLUME", 2},
+        {open + "DEVICE_CLASS STANDARD\nDEVICE_CLASS STANDARD\n", "PXL8306E", "DEVICE_CLASS", 2},
+        {open + "DEVICE_CLASS STANDARD for db1\n<<<\n", "PXL8310E", "FOR", 2},
+        {">>> TARGET_SET\nTARGET_VOLUME t\n<<<\n", "PXL8393E", "", 1},
+        {">>> TARGET_SET\nTARGET_VOLUME t\n", "PXL8393E", "", 1, TargetSet::PARTITIONS_REQUIRED},
+        {">>> TARGET_SET S T\nTARGET_VOLUME t\n<<<\n", "PXL8394E", "S", 1},
+        {open + "TARGET_VOLUME t\n<<<\n", "PXL8395E", "S", 2, TargetSet::PARTITIONS_REQUIRED},
+        {partition + "TARGET_VOLUME t\n<<<\nTARGET_VOLUME u\n<<<\n", "PXL8396E", "S", 2},
+        {open + ">>> PARTITION P Q\nTARGET_VOLUME t\n<<<\n<<<\n", "PXL8397E", "S", 3},
+        {partition + "<<<\n<<<\n", "PXL8304W", "TARGET_VOLUME is missing", 3},
+        {partition + "TARGET_VOLUME\nTARGET_VOLUME t\n", "PXL8304W", "names no target volume", 3},
+        {open + "TARGET_VOLUME t 1 2 3\n<<<\n", "PXL8304W", "t has too many values", 2},
     };
-    for (const auto& [text, message, subject, type] : cases) {
+    for (const auto& [text, message, subject, line, type] : cases) {
         SCOPED_TRACE(text);
         const auto reading = [&text = text, type = type] { read(text, type); };
         EXPECT_TRUE(raises(message, subject, reading));
-        EXPECT_TRUE(raises("", "/volumes", reading)) << "the name of the file";
+        EXPECT_TRUE(raises(message, "from line " + std::to_string(line) + " on", reading));
+        EXPECT_TRUE(raises(message, "/volumes", reading)) << "the name of the file";
     }
+    EXPECT_TRUE(raises("PXL4008E", "/nowhere", [] { TargetSet("/nowhere", "", "", {}); }));
 }
 
 TEST(TargetVolumes, TellWhyNoSetIsLeft) {
