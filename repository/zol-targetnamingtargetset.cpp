@@ -93,7 +93,8 @@ ZOL_CString ZOL_TargetNamingTargetSet::getHumanReadableTargetSetName(ZOL_CString
 ZOL_TargetSet::MatchingList ZOL_TargetNamingTargetSet::getMatchingList(
     ZOL_List<ZOL_CString>& sources) {
     using ::SOURCE;
-    ZOL_OPERATION(PROLE_MIN);
+    ZOL_StackTraceMark mark(SOURCE, __LINE__, PROLE_MIN);
+    ZOL_TRACE(PROLE_MIN, "ZOL_TargetNamingTargetSet::getMatchingList");
     const Id& selected = *mpSelected;
     MatchingList matches(sources.entries() * 13 / 10);
     for (ZOL_UnsafeCollectionIterator<ZOL_CString> source(sources); source();)
@@ -104,7 +105,8 @@ ZOL_TargetSet::MatchingList ZOL_TargetNamingTargetSet::getMatchingList(
 
 void ZOL_TargetNamingTargetSet::validateTargetSetsForRestore(ZOL_DataContainer& container) {
     using ::SOURCE;
-    ZOL_OPERATION(PROLE_MIN);
+    ZOL_StackTraceMark mark(SOURCE, __LINE__, PROLE_MIN);
+    ZOL_TRACE(PROLE_MIN, "ZOL_TargetNamingTargetSet::validateTargetSetsForRestore");
     ZOL_TargetSet::validateTargetSetsForRestore(container);
 
     using PairIterator = ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString>;
@@ -142,6 +144,7 @@ void ZOL_TargetNamingTargetSet::Id::readFields(ZOL_Serialization& stream, unsign
 
 ZOL_CString ZOL_TargetNamingTargetSet::Id::getTargetFor(const ZOL_CString& source) const {
     using ::SOURCE;
-    ZOL_OPERATION(PROLE_MIN);
+    ZOL_StackTraceMark mark(SOURCE, __LINE__, PROLE_MIN);
+    ZOL_TRACE(PROLE_MIN, "ZOL_TargetNamingTargetSet::Id::getTargetFor");
     return mTargetPattern.replaceFirst(ZOL_TargetNamingTargetSet::SOURCE, source);
 }

@@ -61,15 +61,22 @@ ZOL_TargetSet::MatchingList Element::getMatchingList(ZOL_List<ZOL_CString>&) {
         const ZOL_CString& target = line.first();
         if (line.entries() > MOST_WORDS)
             throw ZOL_Exception(ZOL_NlsWrapper_getMessage(1581, "HVT1581E", target.data()));
-
-        Match match;
-        if (line.entries() > 1 && line[1] != NO_SOURCE)
-            match = {line[1], Match::MATCH_IMPERATIVE};
-        else if (mRecommendation.findValue(target, match.source))
-            match.kind = Match::MATCH_RECOMMENDED;
-        ZOL_TRACE(APPLICATION_MIN, "found target (" << target << ") with source (" << match.source
-                                                    << "), kind of match: " << match.kind);
-        matches.insert(target, match);
+        matches.insert(target, findMatch(target, line.entries() > 1 ? line[1] : NO_SOURCE));
     }
     return matches;
+}
+
+ZOL_TargetSet::Match Element::findMatch(const ZOL_CString& target, const ZOL_CString& source) {
+    if (source != NO_SOURCE) {
+        ZOL_TRACE(APPLICATION_MIN,
+                  "found imperative source (" << source << ") target (" << target << ") match");
+        return {source, Match::MATCH_IMPERATIVE};
+    }
+    if (const ZOL_CString* recommended = mRecommendation.peekValue(target)) {
+        ZOL_TRACE(APPLICATION_MIN, "found recomended source (" << *recommended << ") target ("
+                                                               << target << ") match");
+        return {*recommended, Match::MATCH_RECOMMENDED};
+    }
+    ZOL_TRACE(APPLICATION_MIN, "found unmatched target (" << target << ")");
+    return {};
 }

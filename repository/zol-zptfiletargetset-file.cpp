@@ -97,6 +97,7 @@ void ZOL_ZptFileTargetSet::Reader::read() {
     mParser.parse(*this);
     goTo(*this);
     validate();
+    ZOL_TRACE(APPLICATION_MIN, "Target set file successfully validated");
     for (SectionIterator set(peekFoundSegments()); set();)
         readTargetSet(ZOL_MultiSegmentProfile::cast(*set.peek().profile), set.peek().values);
 }
@@ -118,14 +119,18 @@ void ZOL_ZptFileTargetSet::Reader::readTargetSet(ZOL_MultiSegmentProfile& set, V
 // False for a set that belongs to another device class.
 bool ZOL_ZptFileTargetSet::Reader::readDeviceClass(ZOL_Profile& set, Values& words) {
     ValueIterator value = set.peekProperties(K_DEVICE_CLASS, false);
-    if (!value() || value.peek() != mResult.mDeviceClass) {
-        ZOL_TRACE(APPLICATION_MIN, "the target set is meant for a different device class");
+    const ZOL_CString deviceClass = value() ? value.peek() : "";
+    if (deviceClass.isNull() || deviceClass != mResult.mDeviceClass) {
+        ZOL_TRACE(APPLICATION_MIN,
+                  "target set was meant for a different device class: " << deviceClass);
         return false;
     }
     if (value() && value.peek() != K_USE_FOR_CLONING)
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8310, "HVT8310E", value.peek().data()));
-    while (value())
+    while (value()) {
+        ZOL_TRACE(APPLICATION_MIN, "use for cloning of: " << value.peek());
         mResult.mCloneNames.insert(createId(words), value.peek());
+    }
     return true;
 }
 

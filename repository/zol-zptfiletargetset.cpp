@@ -61,19 +61,25 @@ void ZOL_ZptFileTargetSet::readFields(ZOL_Serialization& stream, unsigned int ve
 }
 
 ZOL_List<ZOL_CString> ZOL_ZptFileTargetSet::getTargetSetNames(ZOL_CString cloneName) {
-    ZOL_TRACE_VALUE(APPLICATION_MIN, cloneName);
+    ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
+    ZOL_TRACE(APPLICATION_MIN, "getTargetSetNames - cloneSID='" << cloneName << "'");
     ZOL_List<ZOL_CString> ids;
     for (ZOL_UnsafeMapIterator<ZOL_CString, Element*> set(mElements); set();) {
         const ZOL_CString id = set.key();
-        if (cloneName.isNull()) {
-            if (!mCloneNames.contains(id))
-                ids.append(id);
-            continue;
-        }
         ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> clone(mCloneNames);
-        for (clone.reset(id, true); clone();)
-            if (clone.peek() == cloneName)
-                ids.append(id);
+        clone.reset(id, true);
+        if (!cloneName.isNull()) {
+            while (clone()) {
+                ZOL_TRACE(APPLICATION_MIN, "found ID " << id << " for sid " << clone.peek());
+                if (clone.peek() == cloneName)
+                    ids.append(id);
+            }
+        } else if (clone()) {
+            ZOL_TRACE(APPLICATION_MIN,
+                      "id " << id << " is reserved for cloning of " << clone.peek());
+        } else {
+            ids.append(id);
+        }
     }
     if (ids.isEmpty())
         throwNoTargetSet(cloneName);
@@ -102,6 +108,7 @@ ZOL_ZptFileTargetSet::Element& ZOL_ZptFileTargetSet::elementOf(const ZOL_CString
 }
 
 void ZOL_ZptFileTargetSet::selectTargetSet(ZOL_CString id, Recommendation& recommendation) {
+    ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
     ZOL_TRACE(APPLICATION_MIN, "ZOL_ZptFileTargetSet::selectTargetSet(" << id << ")");
     mpSelected = new ZOL_CString(id);
     elementOf(id).setTargetSourceRecomendation(recommendation);

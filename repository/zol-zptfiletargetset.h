@@ -92,5 +92,7 @@ public:
 private:
     static const ZOL_ProfileKeywords<Element> KEYWORDS;
 
+    Match findMatch(const ZOL_CString& target, const ZOL_CString& source);
+
     Recommendation mRecommendation;
 };
