@@ -30,11 +30,13 @@ ZOL_CString disksOf(const ZOL_CString& diskGroup) {
 
 }  // namespace
 
-// Number 0 stands for disk groups that this instance has not mounted.
+// Number 0 stands for disk groups that this instance has not mounted. Each mount may give another
+// number: an old one would lead to the disks and files of another disk group.
 void ZOL_OracleAsmCtl::updateGroupNameToNrMapping() {
     ZOL_OPERATION(APPLICATION_MIN);
     const ZOL_SqlAnswer answer =
         ask("SELECT group_number,name from v$asm_diskgroup WHERE group_number != 0", 60);
+    mGroupNameToNr.clear();
     for (const ZOL_SqlAnswer::Texts& row : answer.rows(2))
         mGroupNameToNr.insert(row[1], ZOL_System::atoUINT64(row[0].data(), 10));
     for (GroupIterator group = getGroupNameToNrIter(); group();)

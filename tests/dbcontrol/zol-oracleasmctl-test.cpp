@@ -44,6 +44,15 @@ TEST_F(OracleAsm, tellsDiskGroupsWithTheirDisks) {
     EXPECT_EQ(joined(control->getAllDiskPathsforGroup("NEXT")), path);
 }
 
+TEST_F(OracleAsm, forgetsNumbersThatDiskGroupsHadBefore) {
+    const auto control = asmControl();
+    control->updateGroupNameToNrMapping();
+    change("tool 'SELECT group_number' print '3 DATA'");
+    control->updateGroupNameToNrMapping();
+    EXPECT_EQ(control->getGroupNumberOfDiskGroup("DATA"), 3U);
+    EXPECT_TRUE(raises("PXL9227E", "FRA", [&] { control->getGroupNumberOfDiskGroup("FRA"); }));
+}
+
 TEST_F(OracleAsm, tellsAllNamesOfAFile) {
     const auto control = asmControl();
     control->updateGroupNameToNrMapping();
