@@ -3,6 +3,7 @@
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-number.h"
 #include "repository/zol-snapshotbackup.h"
+#include "tests/failure.h"
 #include "tests/repository/releases.h"
 #include "tests/repository/volumes.h"
 
@@ -136,7 +137,7 @@ TEST(RestoreSegment, worksWithoutContainerAndGroup) {
     EXPECT_TRUE(empty.reconcile(found, false));
     EXPECT_STREQ(empty.getClusterId(ZOL_CopyServicesTypes::TYPE_MVR).data(), "");
     EXPECT_THROW(empty.getTargetSetId(), ZOL_NullPointerException);
-    EXPECT_THROW(empty = segment(), ZOL_IllegalAccessException);
+    EXPECT_TRUE(raises("PXL9201E", "zol-snapshotbackup", [&] { empty = segment(); }));
 }
 
 }  // namespace
