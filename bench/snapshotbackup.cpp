@@ -1,5 +1,9 @@
-// The time to write, read and search backups grows with their number, and so does the time to ask a
-// backup about each of its participants: no look-up visits the others.
+// The time to write, read and search backups grows with their number alone: 10,000 take at most
+// twelve times as long as 1,000. So does the time to ask a backup about each of its participants:
+// no look-up visits the others. Each is compared with ten runs of a tenth, which meet the same
+// memory.
+#include <malloc.h>
+
 #include <string>
 #include <vector>
 
@@ -24,22 +28,16 @@ ZOL_SnapshotBackup backupOf(int number) {
     return backup;
 }
 
-ZOL_CString written(int count) {
-    static const std::vector<ZOL_SnapshotBackup> backups = [] {
-        std::vector<ZOL_SnapshotBackup> made;
-        for (int i = 0; i < 10'000; ++i)
-            made.push_back(backupOf(i));
-        return made;
-    }();
+using Backups = std::vector<ZOL_OnlyPointer<ZOL_SnapshotBackup>>;
+
+ZOL_CString write(const Backups& backups) {
     ZOL_StringSerialization stream;
-    for (int i = 0; i < count; ++i)
-        stream.push(&backups[i]);
+    for (const auto& backup : backups)
+        stream.push(backup.peek());
     return stream.getData();
 }
 
-using Backups = std::vector<ZOL_OnlyPointer<ZOL_SnapshotBackup>>;
-
-Backups read(const ZOL_CString& text, int count) {
+Backups readBackups(const ZOL_CString& text, int count) {
     Backups backups;
     ZOL_StringSerialization stream(text);
     while (count-- > 0)
@@ -76,28 +74,43 @@ unsigned long askAbout(const ZOL_SnapshotBackup& backup, int participants) {
     return answers;
 }
 
+template <class Whole, class Function>
+void compareWithTenths(const char* what, const Whole& whole, const std::vector<Whole>& tenths,
+                       Function function) {
+    compare(
+        what, 1.2, [&] { function(whole, 10'000); },
+        [&] {
+            for (const Whole& tenth : tenths)
+                function(tenth, 1'000);
+        },
+        "ten times 1,000", 10);
+}
+
 }  // namespace
 
 int main() {
     ZOL_StackTraceMark::initialize();
-    constexpr double LIMIT = 12.0;
-    compare(
-        "write 10,000 backups", LIMIT, [] { return written(10'000); },
-        [] { return written(1'000); }, "writing 1,000", 5);
-    const ZOL_CString large = written(10'000);
-    const ZOL_CString small = written(1'000);
-    compare(
-        "read 10,000 backups", LIMIT, [&] { return read(large, 10'000); },
-        [&] { return read(small, 1'000); }, "reading 1,000", 5);
-    const Backups many = read(large, 10'000);
-    const Backups few = read(small, 1'000);
-    compare(
-        "search 10,000 backups", LIMIT, [&] { return search(many); }, [&] { return search(few); },
-        "searching 1,000", 5);
-
-    const ZOL_SnapshotBackup wide = landscapeOf(10'000);
-    const ZOL_SnapshotBackup narrow = landscapeOf(1'000);
-    compare(
-        "ask about each of 10,000 participants", LIMIT, [&] { return askAbout(wide, 10'000); },
-        [&] { return askAbout(narrow, 1'000); }, "asking about 1,000", 5);
+    // Only the large runs would give memory back to the system and fetch it again.
+    mallopt(M_TRIM_THRESHOLD, 2'000'000'000);
+    Backups all;
+    std::vector<Backups> tenths(10);
+    for (int i = 0; i < 10'000; ++i) {
+        all.emplace_back(backupOf(i).clone());
+        tenths[i / 1'000].emplace_back(backupOf(i).clone());
+    }
+    std::vector<ZOL_CString> texts;
+    std::vector<ZOL_SnapshotBackup> narrow;
+    for (const Backups& tenth : tenths) {
+        texts.push_back(write(tenth));
+        narrow.push_back(landscapeOf(1'000));
+    }
+    compareWithTenths("write 10,000 backups", all, tenths,
+                      [](const Backups& backups, int) { write(backups); });
+    compareWithTenths("read 10,000 backups", write(all), texts, readBackups);
+    compareWithTenths("search 10,000 backups", all, tenths,
+                      [](const Backups& backups, int) { keep(search(backups)); });
+    compareWithTenths("ask about each of 10,000 participants", landscapeOf(10'000), narrow,
+                      [](const ZOL_SnapshotBackup& backup, int participants) {
+                          keep(askAbout(backup, participants));
+                      });
 }
