@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include "library/base/zol-defaultlog.h"
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-stacktracemark.h"
@@ -21,7 +22,9 @@ ZOL_TemporaryFile::ZOL_TemporaryFile() {
     const ZOL_CString directory = chosen.isNull() ? ZOL_System::getTempDir() : chosen;
     try {
         mFile.openUnique(directory + "/kdrXXXXXX", "wb");
-    } catch (const ZOL_FileIOException&) {
+    } catch (const ZOL_FileIOException& e) {
+        // The administrator needs to know which directory, and what is wrong with it.
+        ZOL_DefaultLog::writeError(e.getMessage());
         throw ZOL_InstantiationException(L"ZOL_TemporaryFile", SOURCE, __LINE__);
     }
     mRemoval.emplace(getFileName());

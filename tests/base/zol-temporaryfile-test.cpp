@@ -6,8 +6,10 @@
 #include <csignal>
 #include <optional>
 
+#include "library/base/zol-defaultlog.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "tests/environment.h"
+#include "tests/recording-writer.h"
 #include "tests/scratch.h"
 
 namespace {
@@ -35,7 +37,11 @@ TEST(TemporaryFile, liesWhereTMPDIRSays) {
     }
     for (const std::string& nowhere : {directory / "missing", directory / std::string(5000, 'a')}) {
         const Environment environment{{"TMPDIR", nowhere.c_str()}};
+        auto* const log = new RecordingWriter;
+        ZOL_DefaultLog::addToDefault(log);
         EXPECT_THROW(ZOL_TemporaryFile(), ZOL_InstantiationException);
+        EXPECT_NE(log->received.find(nowhere.substr(0, 500)), std::string::npos) << log->received;
+        ZOL_DefaultLog::clear();
     }
 }
 

@@ -138,7 +138,9 @@ TEST_F(LayoutChecks, tellOnWhichHostAndPartitionTheFaultIs) {
            "PXL9059E On host hostb, the storage behind these database files could not be "
            "determined:\n/home/db/log2/PRD\n");
     describeHost(PARTITIONED + "@2 config LOGPATH /home/lost");
-    expect(all[0], "ERROR", "PXL4007E The file or directory /home/lost ");
+    expect(
+        all[0], "ERROR",
+        "PXL9021E The storage behind these database files could not be determined:\n/home/lost\n");
     describeHost(PARTITIONED + "volume data2 /home/db/data2 nfs\nvolume log2 /home/db/log2 nfs");
     expect("get_storage_type", "NFS", "");
 
@@ -159,6 +161,8 @@ TEST_F(LayoutChecks, needADatabase) {
         EXPECT_EQ(check(function, "root").output, "ERROR\n") << function;
         EXPECT_THAT(checkLog(), HasSubstr("PXL6573E ")) << function;
     }
+    EXPECT_EQ(check("get_db_version", "root").output, "UNAVAILABLE\n");
+    EXPECT_THAT(checkLog(), testing::Not(HasSubstr("Internal error")));
 }
 
 }  // namespace
