@@ -65,11 +65,15 @@ void checkRemote(Section& section, const ZOL_CString&) {
         (section.*getter)();
 }
 
+void requireValue(Section& section, const ZOL_CString& keyword) {
+    section.peekPropertiesForMultiKey(keyword, true);
+}
+
 void checkTargetNaming(Section& section, const ZOL_CString& keyword) {
     if (isIn<MVR | GENERIC>(section)) {
         section.getTargetNaming();
     } else if (isIn<SERVER>(section)) {
-        section.peekPropertiesForMultiKey(keyword, true);
+        requireValue(section, keyword);
         section.getTargetSetType();
     }
 }
@@ -183,7 +187,7 @@ const ZOL_ProfileKeywords<Section> ZOL_CimBivaneProfile::KEYWORDS = {
     {K_TARGET_SETS, KEYWORDS_MANDATORY, Value::TYPE_NONE, "", V_VOLUMES_FILE,
      checkIn<SERVER | MVR | GENERIC, &Section::getTargetSetType>, isIn<SERVER>},
     {K_TARGET_SETS, KEYWORDS_MANDATORY, Value::TYPE_NONE, "", nullptr, nullptr, isIn<MVR>},
-    {K_VOLUMES_FILE, KEYWORDS_MANDATORY, Value::TYPE_NONE, "", nullptr, nullptr,
+    {K_VOLUMES_FILE, KEYWORDS_MANDATORY, Value::TYPE_NONE, "", nullptr, requireValue,
      hasTargetSetsOf<TARGET_SETS_IN_FILE>},
     {K_TARGET_NAMING, KEYWORDS_MANDATORY, Value::TYPE_NONE, "", nullptr, checkTargetNaming,
      hasTargetSetsOf<TARGET_SETS_BY_NAME>},

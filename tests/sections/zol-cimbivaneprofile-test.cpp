@@ -31,6 +31,7 @@ TEST_F(CopyServicesSection, ChecksTheKeywordsOfEachStorage) {
         {"SAN_DORSEN\nTARGET_SETS A", "PXL8310E"},
         {"SAN_DORSEN\nLVM_MIRRORING MAYBE", "PXL8354E"},
         {"HR5577\nVOLUMES_FILE /volumes", "valid"},
+        {"HR5577", "PXL8307E"},
         {"HR5577\nMVR_COPY_RATE 50", "PXL8310E"},
         {"HR5577\nTARGET_SETS A B", "PXL8399E"},
         {"HR5577\nCOPYSERVICES_SERVERPORT 1024", "PXL8460E"},
@@ -51,11 +52,12 @@ TEST_F(CopyServicesSection, ChecksTheKeywordsOfEachStorage) {
         {"MVR\nTARGET_SETS VOLUMES_FILE\nMVR_GRAIN_SIZE 128", "PXL8327E"},
         {"MVR\nTARGET_SETS VOLUMES_FILE\nGRACE_PERIOD 5", "PXL8310E"},
         {"MVR\nTARGET_SETS VOLUMES_FILE\nTAKEOVER_HOST_NAME host", "PXL8310E"},
-        {"MVR\nTARGET_SETS VOLUMES_FILE\nTAKEOVER_HOST_NAME host\nCOPYSERVICES_REMOTE YES",
+        {"MVR\nTARGET_SETS VOLUMES_FILE\nVOLUMES_FILE /volumes\nTAKEOVER_HOST_NAME host\n"
+         "COPYSERVICES_REMOTE YES",
          "valid"},
         {"MVR\nTARGET_SETS VOLUMES_FILE\nCLONE_DATABASE YES\nZEPHMARK_TYPE NOCOPY", "PXL1046E"},
         {"MVR\nTARGET_SETS VOLUMES_FILE\nCLONE_DATABASE YES\nZEPHMARK_TYPE NOCOPY\n"
-         "ALLOW_NOCOPY_ZEPHMARK YES",
+         "ALLOW_NOCOPY_ZEPHMARK YES\nVOLUMES_FILE /volumes",
          "valid"},
     };
     for (const auto& [statements, result] : cases)
