@@ -79,6 +79,16 @@ TEST(DeviceSection, TurnsQorIntoAGenericType) {
     Section::smSuppressAutomaticQORtoGenericConversion = false;
 }
 
+TEST(DeviceSection, WritesAllThatItWasGiven) {
+    Section section = sectionOf("QOR", "COPYSERVICES_USERNAME \"a user\"\nGRACE_PERIOD 5");
+    Section copy("DEVICE_CLASS");
+    parse(save(section), copy);
+    for (const char* keyword : {"COPYSERVICES_HARDWARE_TYPE", "COPYSERVICES_ADAPTERNAME",
+                                "COPYSERVICES_USERNAME", "GRACE_PERIOD"})
+        EXPECT_EQ(valuesOf(copy, keyword), valuesOf(section, keyword));
+    EXPECT_EQ(save(section, Section::KEYWORDS_MANDATORY), "COPYSERVICES_HARDWARE_TYPE GENERIC\n");
+}
+
 TEST(DeviceSection, TellsHowTargetSetsAreNamed) {
     const struct {
         const char* type;
