@@ -12,6 +12,7 @@ struct Database {
     int files;
     int fileSystems;
     bool hasDirectoryForEachFile;
+    bool isOracle = false;
 };
 
 std::string describe(const Database& database) {
@@ -21,17 +22,20 @@ std::string describe(const Database& database) {
         text += "group vg" + name + "\nlun /dev/sd" + name + " 8801QOR 80A10001\nvolume lv" + name +
                 " /home/db/" + name + " xfs\n";
     }
-    text +=
-        "instance kv7prd\nversion 9.7\ndatabase PRD\npath /home/db/0/PRD\n"
-        "config LOGPATH /home/db/log/PRD\ntablespace USERSPACE\n";
+    text += database.isOracle ? "owner oracle\ndatabase PRD\ncontrolfile /home/db/log/control\n"
+                                "redolog /home/db/log/redo\ntablespace USERS\n"
+                              : "instance kv7prd\nversion 9.7\ndatabase PRD\npath /home/db/0/PRD\n"
+                                "config LOGPATH /home/db/log/PRD\ntablespace USERSPACE\n";
     for (int i = 0; i < database.files; ++i)
-        text += "container /home/db/" + std::to_string(i % database.fileSystems) + "/" +
-                std::to_string(i) + (database.hasDirectoryForEachFile ? "/file\n" : "\n");
+        text += (database.isOracle ? "file /home/db/" : "container /home/db/") +
+                std::to_string(i % database.fileSystems) + "/" + std::to_string(i) +
+                (database.hasDirectoryForEachFile ? "/file\n" : "\n");
     return text;
 }
 
 double secondsToCheck(const Database& database) {
     describeHost(describe(database));
+    const char* const owner = database.isOracle ? "oracle" : "kv7prd";
     double seconds = 1e9;
     long kilobytes = 0;
     for (int i = 0; i < RUNS; ++i) {
@@ -39,13 +43,13 @@ double secondsToCheck(const Database& database) {
         beginChecks();
         seconds = std::min(seconds, secondsFor([&] {
                                const rusage usage = run({"/home/hostready/hostreadybin", "-u",
-                                                         "kv7prd", "-l", "/home/run/check.log",
-                                                         "-f", "validate_volumegroup_layout"});
+                                                         owner, "-l", "/home/run/check.log", "-f",
+                                                         "validate_volumegroup_layout"});
                                kilobytes = std::max(kilobytes, usage.ru_maxrss);
                            }));
     }
-    std::printf("check the layout of %5d files on %3d file systems %17.2f s, %.0f MiB\n",
-                database.files, database.fileSystems, seconds, kilobytes / 1024.0);
+    std::printf("%-6s check the layout of %5d files on %3d file systems %10.2f s, %.0f MiB\n",
+                owner, database.files, database.fileSystems, seconds, kilobytes / 1024.0);
     return seconds;
 }
 
@@ -64,6 +68,7 @@ int main() {
         double limit;
     } pairs[] = {
         {{100, 50, false}, {10'000, 50, false}, 2},
+        {{100, 50, false, true}, {10'000, 50, false, true}, 2},
         {{200, 200, true}, {20'000, 200, true}, 2},
         {{10'000, 1, false}, {40'000, 1, false}, 4},
     };

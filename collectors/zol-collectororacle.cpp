@@ -71,9 +71,8 @@ void ZOL_CollectorOracle::setup() {
     if (mSid.isNull())
         mSid = loginVariable("ORACLE_SID", mUser);
     ZOL_OracleCtl database(ownerId(), mSid, false);
-    if (!database.isRunning())
+    if (!database.dbInitDataIfRunning())
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(9016, "PREINSTALL_DB_MOUNTED"));
-    database.dbInitData();
 
     ZOL_List<ZOL_CString> files;
     copyNames(database.getFilenameIterator(), files);

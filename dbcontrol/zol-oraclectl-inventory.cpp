@@ -53,8 +53,21 @@ ZOL_Exception notOpen(const ZOL_SqlAnswer& answer) {
 
 void ZOL_OracleCtl::dbInitData() {
     ZOL_OPERATION(APPLICATION_MIN);
+    if (!dbInitDataIfRunning())
+        whileMounted([this] { readInventory(); });
+}
+
+bool ZOL_OracleCtl::dbInitDataIfRunning() {
+    ZOL_OPERATION(APPLICATION_MIN);
     if (mIsDataInitialized)
         throw ZOL_IllegalAccessException(SOURCE, __LINE__);
+    const bool isThere = isRunning();
+    if (isThere)
+        readInventory();
+    return isThere;
+}
+
+void ZOL_OracleCtl::readInventory() {
     std::vector<Question> questions = {
         {FILES "v$datafile", 0, false, &ZOL_OracleCtl::InitDataFiles},
         {FILES "v$tempfile", 0, false, &ZOL_OracleCtl::initTempFiles},
@@ -72,7 +85,7 @@ void ZOL_OracleCtl::dbInitData() {
         questions.push_back({WIDE_NAMES "select name from v$tablespace", 0, false,
                              &ZOL_OracleCtl::InitTableSpaces});
     try {
-        whileMounted([&] { ask(questions); });
+        ask(questions);
     } catch (const ZOL_Exception&) {
         for (Names* names : {&mDataFiles, &mTempFiles, &mControlFiles, &mTableSpaces,
                              &mOnlineRedoLogs, &mTempTableSpaces})
@@ -176,7 +189,7 @@ ZOL_OracleCtl::NameIterator ZOL_OracleCtl::getControlfileIterator() {
 }
 
 ZOL_OracleCtl::Names ZOL_OracleCtl::getTempfiles() {
-    if (mTempFiles.isEmpty()) {
+    if (mTempFiles.isEmpty() && !mIsDataInitialized) {
         const ZOL_SqlAnswer answer = run("select name from v$tempfile", 160, true);
         if (answer.text().contains("ERROR"))
             throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6207, "HVT6207E", answer.text().data()));

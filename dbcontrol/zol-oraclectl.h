@@ -59,6 +59,8 @@ public:
 
     // Reads where the database lies, once; a stopped one is mounted for it.
     void dbInitData();
+    // The same for a running one. False when it is stopped, and then it stays so.
+    bool dbInitDataIfRunning();
     // Data files and temporary files. Iterators must not outlive the control.
     NameIterator getFilenameIterator() const;
     NameIterator getOnlineRedoLogIterator() const;
@@ -155,6 +157,7 @@ private:
     // Mounts a stopped database for the work and stops it again, also when the work fails.
     void whileMounted(const std::function<void()>& work);
 
+    void readInventory();
     // Asks all questions in one session and hands the answers to their readers.
     void ask(const std::vector<Question>& questions);
     void addFiles(const ZOL_SqlAnswer& answer, Names& files);

@@ -7,7 +7,6 @@
 #include <cstring>
 #include <filesystem>
 #include <fstream>
-#include <iterator>
 #include <sstream>
 #include <stdexcept>
 
@@ -36,7 +35,9 @@ std::string Folder::text() const {
     std::ifstream file(name);
     if (!file)
         throw std::runtime_error(name + ": " + std::strerror(errno));
-    return std::string(std::istreambuf_iterator<char>(file), {});
+    std::ostringstream text;
+    text << file.rdbuf();
+    return text.str();
 }
 
 void Folder::read(const std::string& text, const std::function<void(Line)>& reader) const {

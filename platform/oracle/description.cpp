@@ -121,7 +121,7 @@ Database Home::parse() const {
 }
 
 // Every statement asks, and a large description takes its time.
-Database Home::database() const {
+const Database& Home::database() const {
     std::string now = text();
     if (now != mKnownText) {
         mKnown = parse();

@@ -78,7 +78,7 @@ public:
     Home() : Folder(described::runningProgram(), "oracle.cfg") {}
 
     // As the description stands now. Throws std::runtime_error when it cannot be understood.
-    Database database() const;
+    const Database& database() const;
 
     // Whether the user of this process may connect without a password.
     bool belongsToUser() const;

@@ -52,7 +52,7 @@ void Session::connectAs(const std::string& arguments) {
 
 void Session::connect(const std::string& role) {
     mIsConnected = false;
-    const Database database = mHome.database();
+    const Database& database = mHome.database();
     const std::string sid = environment("ORACLE_SID");
     mIsAsm = !sid.empty() && sid == database.storage.sid;
     mIsKnown = mIsAsm || sid == database.sid;

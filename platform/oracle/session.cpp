@@ -118,7 +118,7 @@ void Session::runCommand(const std::string& line, Command command) {
 }
 
 bool Session::play(const std::string& command) {
-    const Database database = mHome.database();
+    const Database& database = mHome.database();
     const described::Played* const played = database.playedTools.find(command);
     if (!played)
         return false;

@@ -10,7 +10,7 @@ namespace {
 int run(const std::string& command, std::string logon) {
     const Home home;
     home.record(command);
-    const Database database = home.database();
+    const Database& database = home.database();
     if (const described::Played* const played = database.playedTools.find(command))
         return played->play(home);
     const bool isSilent = logon.compare(0, 3, "-s ") == 0;
