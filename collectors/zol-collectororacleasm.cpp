@@ -160,7 +160,7 @@ ZOL_CollectorOracleASM::NameIterator ZOL_CollectorOracleASM::getExtraFiles() {
 ZOL_CString ZOL_CollectorOracleASM::getDBInfo() {
     return headOfInfo() + sectionOfInfo("datafiles: ", getDbFiles()) +
            sectionOfInfo("online redo logs:", getLogFiles()) +
-           // Misspelt ever since: other programs may search for it.
+           // Misspelt, but other programs may search for it.
            sectionOfInfo("contolfiles: ", getControlFiles());
 }
 

@@ -92,6 +92,11 @@ TEST_F(OracleDatabase, isExaminedWhereverItLies) {
     describe(UNDER_SAP);
     for (const auto& each : cases)
         expect(each.function, each.underSap, "");
+    // SAP is also known by its tools.
+    describe(ON_FILE_SYSTEMS);
+    writeFile("/home/oracle/oracle/bin/brbackup", "");
+    fs::permissions("/home/oracle/oracle/bin/brbackup", fs::perms(0755));
+    expect("get_application_environment", "Oracle-SAP", "");
     describe(IN_ASM);
     for (const auto& each : cases)
         expect(each.function, each.inAsm, "");
