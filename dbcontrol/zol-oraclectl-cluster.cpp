@@ -21,7 +21,7 @@ ZOL_CString ZOL_OracleCtl::composeSrvctlDbCmd(const ZOL_CString& database, const
         "srvctl " + ZOL_shellWord(verb) + " database -d " + ZOL_shellWord(database);
     if (!option.isNull())
         command += " -o " + ZOL_shellWord(option);
-    return asOwner(command + " 2>&1");
+    return behindPrefix(command + " 2>&1");
 }
 
 void ZOL_OracleCtl::statusDbSrvctl(const ZOL_CString& database, Names& runningNodes,

@@ -78,7 +78,7 @@ void ZOL_OracleCtl::openResumeSession() {
         ZOL_shellWord(mpoResumeOutput->getFileName());
     {
         const ZOL_UidGuard guard = uidForCommands();
-        mpoResumeProcess = new ZOL_Process(asOwner(command), ZOL_Process::PROCESS_WRITE);
+        mpoResumeProcess = new ZOL_Process(behindPrefix(command), ZOL_Process::PROCESS_WRITE);
     }
     mpoResumeProcess->putLine("commit;");
     ZOL_System::sleep(milliseconds());

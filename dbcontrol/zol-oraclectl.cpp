@@ -86,7 +86,6 @@ void ZOL_OracleCtl::setSwitchPrefix() {
             throw ZOL_IllegalParameterException(owner, "user", SOURCE, __LINE__);
         mIsSwitchUser = true;
         mSwitchUserPrefix = "/bin/su - " + ZOL_shellWord(owner) + " -c \"";
-        mSwitchUserSuffix = "\"";
         ZOL_System::setUID(0);
         ZOL_System::setEUID(mOracleUid);
     }
@@ -101,13 +100,8 @@ ZOL_UidGuard ZOL_OracleCtl::uidForCommands() const {
     return ZOL_UidGuard::effective(mIsSwitchUser ? 0 : ZOL_System::geteuid());
 }
 
-// The prefix has opened the double quotes.
-ZOL_CString ZOL_OracleCtl::asOwner(const ZOL_CString& command) const {
-    return mIsSwitchUser ? mSwitchUserPrefix + ZOL_shellDoubleQuoted(command)(1) : command;
-}
-
 int ZOL_OracleCtl::runAsOwner(const ZOL_CString& command) const {
-    const ZOL_CString line = asOwner(command);
+    const ZOL_CString line = behindPrefix(command);
     ZOL_TRACE(APPLICATION_MIN, "'" << line << "'");
     traceUids();
     const ZOL_UidGuard guard = uidForCommands();

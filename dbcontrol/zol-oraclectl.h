@@ -145,8 +145,6 @@ private:
     // For files, which then belong to the owner, and for commands, which become him through su.
     ZOL_UidGuard uidOfOwner() const;
     ZOL_UidGuard uidForCommands() const;
-    // The command as a shell of this process takes it to run it as the owner.
-    ZOL_CString asOwner(const ZOL_CString& command) const;
     int runAsOwner(const ZOL_CString& command) const;
     int runInto(ZOL_UserCommand& command, const ZOL_CString& outputFile) const;
 
@@ -187,7 +185,6 @@ private:
     // Does the work that is to write the file, and tells whether it has.
     bool createFile(const ZOL_CString& file, const std::function<void()>& work) const;
 
-    ZOL_CString mSwitchUserSuffix;
     int mOracleUid;
     bool mIsSwitchUser = false;
     bool mIsDataInitialized = false;

@@ -66,7 +66,10 @@ ZOL_UidGuard ZOL_OracleCtlBase::uidForPrefix() {
 }
 
 ZOL_CString ZOL_OracleCtlBase::behindPrefix(const ZOL_CString& command) const {
-    return mSwitchUserPrefix + ZOL_shellDoubleQuoted(command);
+    if (mSwitchUserPrefix.isNull())
+        return command;
+    const bool hasOpenQuote = mSwitchUserPrefix[mSwitchUserPrefix.length() - 1] == '"';
+    return mSwitchUserPrefix + ZOL_shellDoubleQuoted(command)(hasOpenQuote ? 1 : 0);
 }
 
 ZOL_CString ZOL_OracleCtlBase::runPrefixed(const ZOL_CString& line) {

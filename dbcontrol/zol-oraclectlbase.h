@@ -16,7 +16,8 @@ class ZOL_SqlAnswer;
 
 class ZOL_OracleCtlBase : public ZOL_ConcurrentObject {
 public:
-    // The prefix runs a shell command as the owner; it is empty when no switch is needed.
+    // The prefix runs a shell command as the owner; it is empty when no switch is needed, and may
+    // end with the double quote that opens the command.
     explicit ZOL_OracleCtlBase(const ZOL_CString& switchUserPrefix);
     ZOL_OracleCtlBase(const ZOL_OracleCtlBase&) = delete;
     // Assigning another object raises ZOL_IllegalAccessException.
@@ -52,7 +53,7 @@ protected:
     // For commands behind the prefix: su asks everybody but root for a password, and shells drop an
     // effective uid that differs from the real one.
     static ZOL_UidGuard uidForPrefix();
-    // The command as one text for the shell that the prefix starts.
+    // The line by which a shell of this process runs the command as the owner.
     ZOL_CString behindPrefix(const ZOL_CString& command) const;
     // Runs such a line and returns what it prints. Raises SYSTEM_COMMAND_NOT_SUCCESSFUL for another
     // exit code than 0.

@@ -32,3 +32,9 @@ TEST_F(OracleCluster, isStartedAgainWhenANodeDoesNotStop) {
     oracle->dbRestoreOriginalState();
     EXPECT_TRUE(isDescribedAs("mode open"));
 }
+
+TEST_F(OracleCluster, tellsItsNodesToItsOwnerAndToRoot) {
+    EXPECT_EQ(control()->getRacLocalNodeName(), "rac1");
+    workAsRoot();
+    EXPECT_EQ(ZOL_OracleCtl(UID, "orcl", false).getRacLocalNodeName(), "rac1");
+}
