@@ -4,6 +4,7 @@
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
+#include "sections/zol-kv7standbyprofile.h"
 
 namespace {
 
@@ -101,6 +102,18 @@ bool ZOL_KV7Ctl::isDBCataloged() {
     }
     mDBName = alias;
     return true;
+}
+
+ZOL_CString ZOL_KV7Ctl::isDBAliasCataloged() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const ZOL_CString database = findDatabaseBehind(mDBName.trim(), LOCAL);
+    if (database.isNull())
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(1244, "KV7_ALIAS_NOT_FOUND_IN_DB_DIRECTORY",
+                                                      mDBName.data(),
+                                                      ZOL_Kv7StandbyProfile::K_DB_ALIAS));
+    mDBName = database;
+    ZOL_TRACE(APPLICATION_MIN, "<" << mDBName << ">");
+    return mDBName;
 }
 
 ZOL_CString ZOL_KV7Ctl::findDatabaseBehind(const ZOL_CString& dbAlias, char type) {
