@@ -1,12 +1,12 @@
 // Writes a section as text and judges its content.
 #include <typeinfo>
-#include <vector>
 
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "profile/zol-profile.h"
 #include "profile/zol-profileparser.h"
+#include "profile/zol-statements.h"
 
 namespace {
 
@@ -39,10 +39,6 @@ ZOL_CString lineOf(const ZOL_CString& keyword, const ZOL_CString& values) {
     return keyword + " " + values + "\n";
 }
 
-void appendWord(ZOL_CString& text, const ZOL_CString& word) {
-    text += text.isNull() ? word : " " + word;
-}
-
 }  // namespace
 
 ZOL_CString ZOL_Profile::quote(const ZOL_CString& value) {
@@ -55,28 +51,26 @@ ZOL_CString ZOL_Profile::quote(const ZOL_CString& value) {
     return "\"" + value.replaceAll("\\", "\\\\").replaceAll("\"", "\\\"") + "\"";
 }
 
-ZOL_CString ZOL_Profile::createDefaultValueString(ZOL_CString key, int instance, bool&) {
-    const Values values = getPropertiesForInstance(key, true, instance);
+ZOL_CString ZOL_Profile::quote(const Values& values) {
     ZOL_CString text;
     for (ValueIterator value(values); value();)
-        appendWord(text, quote(value.peek()));
+        text += (text.isNull() ? "" : " ") + quote(value.peek());
     return text;
 }
 
-ZOL_CString ZOL_Profile::createStatements(const ZOL_CString& key) {
-    // All texts come first: asking for a default may change the values.
-    std::vector<ZOL_CString> texts(1);
-    for (ValueIterator value = peekPropertiesForMultiKey(key, true); value();)
-        if (value.peek() == NEXT_KEY())
-            texts.emplace_back();
-        else
-            appendWord(texts.back(), quote(value.peek()));
+ZOL_CString ZOL_Profile::createDefaultValueString(ZOL_CString key, int instance, bool&) {
+    return quote(getPropertiesForInstance(key, true, instance));
+}
 
+ZOL_CString ZOL_Profile::createStatements(const ZOL_CString& key) {
     ZOL_CString lines;
-    for (std::size_t i = 0; i < texts.size(); ++i) {
+    int instance = 0;
+    for (const Values& values : ZOL_statementsOf(*this, key)) {
+        const ZOL_CString text = quote(values);
         bool computed = false;
         lines += lineOf(quote(key),
-                        texts[i].isNull() ? createDefaultValueString(key, i, computed) : texts[i]);
+                        text.isNull() ? createDefaultValueString(key, instance, computed) : text);
+        ++instance;
     }
     return lines;
 }

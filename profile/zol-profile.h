@@ -172,6 +172,7 @@ public:
 protected:
     // The value as a profile holds it: in quotes where it needs them.
     static ZOL_CString quote(const ZOL_CString& value);
+    static ZOL_CString quote(const Values& values);
 
 private:
     ZOL_CString createStatements(const ZOL_CString& key);

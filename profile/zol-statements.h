@@ -1,4 +1,4 @@
-// The statements of a keyword that may be given several times, each with its values as written.
+// The statements of a keyword that may be given several times, each with its values.
 //
 //     for (const ZOL_Profile::Values& words : ZOL_statementsOf(section, "TARGET_VOLUME"))
 //
@@ -10,9 +10,11 @@
 #include "profile/zol-profile.h"
 
 inline std::vector<ZOL_Profile::Values> ZOL_statementsOf(ZOL_Profile& profile,
-                                                         const ZOL_CString& key) {
+                                                         const ZOL_CString& key,
+                                                         bool keepCase = true) {
     std::vector<ZOL_Profile::Values> statements(1);
-    for (ZOL_Profile::ValueIterator word = profile.peekPropertiesForMultiKey(key, true); word();)
+    ZOL_Profile::ValueIterator word = profile.peekPropertiesForMultiKey(key, keepCase);
+    while (word())
         if (word.peek() == ZOL_Profile::NEXT_KEY())
             statements.emplace_back();
         else

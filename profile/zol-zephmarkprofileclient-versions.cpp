@@ -5,6 +5,7 @@
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-system.h"
 #include "profile/zol-decimal.h"
+#include "profile/zol-statements.h"
 #include "profile/zol-zephmarkprofileclient.h"
 
 namespace {
@@ -90,31 +91,27 @@ bool Client::isVolumeSharingEnabled() {
     return hasProperty(K_HA_CLUSTER);
 }
 
+// Each is its name and the numbers of its partitions.
+std::vector<ZOL_Profile::Values> Client::getPartitionGroups() {
+    if (!isVolumeSharingEnabled())
+        return {};
+    return ZOL_statementsOf(*this, K_HA_CLUSTER, false);
+}
+
 ZOL_CString Client::findPartitionGroup() {
     ZOL_CString found;
-    if (!isVolumeSharingEnabled())
-        return found;
-    // The first word of a statement.
-    ZOL_CString group;
-    for (ValueIterator word = peekPropertiesForMultiKey(K_HA_CLUSTER, false); word();) {
-        if (word.peek() == NEXT_KEY()) {
-            group = "";
-            continue;
+    for (const Values& group : getPartitionGroups())
+        for (long i = 1; i < group.entries(); ++i) {
+            const std::optional<int> partition = ZOL_toDecimal<int>(group[i]);
+            if (!partition)
+                throwNoPartitions(group[0]);
+            if (*partition != mPartitionNumber)
+                continue;
+            if (!found.isNull())
+                throw ZOL_Exception(
+                    ZOL_NlsWrapper_getMessage(8406, "HVT8406E", K_HA_CLUSTER, mPartitionNumber));
+            found = group[0];
         }
-        if (group.isNull()) {
-            group = word.peek();
-            continue;
-        }
-        const std::optional<int> partition = ZOL_toDecimal<int>(word.peek());
-        if (!partition)
-            throwNoPartitions(group);
-        if (*partition != mPartitionNumber)
-            continue;
-        if (!found.isNull())
-            throw ZOL_Exception(
-                ZOL_NlsWrapper_getMessage(8406, "HVT8406E", K_HA_CLUSTER, mPartitionNumber));
-        found = group;
-    }
     return found;
 }
 
@@ -139,20 +136,15 @@ ZOL_List<short> Client::getNodesForPartitionGroupName(ZOL_CString groupName) {
     ZOL_TRACE(APPLICATION_MIN,
               "ZOL_ZephmarkProfileClient::getNodesForNodeGrpName(" << groupName << ")");
     ZOL_List<short> partitions;
-    bool isInGroup = false;
-    if (isVolumeSharingEnabled())
-        for (ValueIterator word = peekPropertiesForMultiKey(K_HA_CLUSTER, false); word();) {
-            if (word.peek() == NEXT_KEY())
-                isInGroup = false;
-            else if (!isInGroup)
-                isInGroup = word.peek() == groupName;
-            else if (const std::optional<short> partition = ZOL_toDecimal<short>(word.peek())) {
-                ZOL_TRACE(APPLICATION_MIN, "appending node "
-                                               << word.peek()
-                                               << " for partition group: " << groupName);
+    for (const Values& group : getPartitionGroups()) {
+        const long name = group.index(groupName);
+        for (long i = name + 1; name >= 0 && i < group.entries(); ++i)
+            if (const std::optional<short> partition = ZOL_toDecimal<short>(group[i])) {
+                ZOL_TRACE(APPLICATION_MIN,
+                          "appending node " << group[i] << " for partition group: " << groupName);
                 partitions.append(*partition);
             }
-        }
+    }
     if (partitions.isEmpty())
         throwNoPartitions(groupName);
     return partitions;

@@ -8,6 +8,7 @@
 #include <ctime>
 #include <optional>
 #include <utility>
+#include <vector>
 
 #include "profile/zol-profilekeyword.h"
 #include "profile/zol-useatparameter.h"
@@ -202,7 +203,9 @@ private:
     std::optional<ZOL_CString> findValue(const ZOL_CString& keyword);
     // Whether the file systems can be frozen without harm to the database.
     bool isFreezeAllowed();
-    // Empty when no PARTITION_GROUP statement holds the partition.
+    // The PARTITION_GROUP statements.
+    std::vector<Values> getPartitionGroups();
+    // Empty when none of them holds the partition.
     ZOL_CString findPartitionGroup();
     DeviceClassSection getDeviceClassSection(int instance);
     // The words of all statements, or of the default.
