@@ -9,13 +9,6 @@ namespace {
 
 constexpr char SOURCE[] = "zol-multisegmentprofile";
 
-using SegmentIterator =
-    ZOL_UnsafeMapIterator<ZOL_CString, ZOL_MultiSegmentProfile::SegmentDescription>;
-
-ZOL_OnlyPointer<ZOL_Profile> copyOf(const ZOL_Profile& profile) {
-    return ZOL_OnlyPointer<ZOL_Profile>(profile.clone());
-}
-
 }  // namespace
 
 void ZOL_MultiSegmentProfile::addSegment(ZOL_CString typeName,

@@ -11,8 +11,6 @@ constexpr char OPENING[] = ">>>";
 constexpr char CLOSING[] = "<<<";
 
 using Values = ZOL_Profile::Values;
-using SegmentIterator =
-    ZOL_UnsafeMapIterator<ZOL_CString, ZOL_MultiSegmentProfile::SegmentDescription>;
 
 ZOL_CString upperCased(ZOL_CString text) {
     return text.toUpper();
@@ -21,10 +19,6 @@ ZOL_CString upperCased(ZOL_CString text) {
 void appendAll(Values& target, const Values& values, long from) {
     for (long i = from; i < values.entries(); ++i)
         target.append(values[i]);
-}
-
-ZOL_OnlyPointer<ZOL_Profile> copyOf(const ZOL_Profile& profile) {
-    return ZOL_OnlyPointer<ZOL_Profile>(profile.clone());
 }
 
 }  // namespace
@@ -48,8 +42,7 @@ ZOL_MultiSegmentProfile& ZOL_MultiSegmentProfile::operator=(const ZOL_MultiSegme
         return *this;
     ZOL_Profile::operator=(other);
     clean();
-    const ZOL_Profile* defaultPrototype = other.mpDefaultPrototype.peek();
-    mpDefaultPrototype = defaultPrototype ? defaultPrototype->clone() : nullptr;
+    mpDefaultPrototype = other.mpDefaultPrototype.clone();
     mPrototypes = other.mPrototypes;
     for (SegmentIterator segment(other.mFoundSegments); segment();)
         addFoundSegment(segment.key(), segment.peek().values, copyOf(*segment.peek().profile));

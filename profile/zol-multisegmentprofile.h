@@ -29,6 +29,7 @@ public:
         ZOL_Profile* profile = nullptr;
     };
     using SegmentMap = ZOL_HashMap<ZOL_CString, SegmentDescription>;
+    using SegmentIterator = ZOL_UnsafeMapIterator<ZOL_CString, SegmentDescription>;
 
     static inline const ZOL_CString K_TYPE_INSTANCE_SEPARATOR = ":";
 
@@ -71,6 +72,10 @@ public:
     void clean();
 
 private:
+    static ZOL_OnlyPointer<ZOL_Profile> copyOf(const ZOL_Profile& profile) {
+        return ZOL_OnlyPointer<ZOL_Profile>(profile.clone());
+    }
+
     void openSection(const Values& words);
     void openOwnSection(const Values& words);
     void closeSection(const Values& words);

@@ -37,8 +37,7 @@ ZOL_Profile::ZOL_Profile(const ZOL_Profile& other) : ZOL_Serializable(other) {
 ZOL_Profile& ZOL_Profile::operator=(const ZOL_Profile& other) {
     if (this == &other)
         return *this;
-    const ZOL_Profile* defaults = other.mpDefaults.peek();
-    mpDefaults = defaults ? defaults->clone() : nullptr;
+    mpDefaults = other.mpDefaults.clone();
     mValues = other.mValues;
     mDescriptors = other.mDescriptors;
     mValidationType = other.mValidationType;

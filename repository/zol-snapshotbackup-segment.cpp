@@ -6,11 +6,6 @@ namespace {
 
 constexpr char SOURCE[] = "zol-snapshotbackup";
 
-template <class Object>
-ZOL_OnlyPointer<Object> cloneOf(const ZOL_OnlyPointer<Object>& object) {
-    return ZOL_OnlyPointer<Object>(object.isValid() ? object->clone() : nullptr);
-}
-
 }  // namespace
 
 ZOL_PROTOTYPE(ZOL_SnapshotBackup::RestoreSegment, 0, 0, ZOL_OnlyPointer<ZOL_DataContainer>());
@@ -23,8 +18,8 @@ ZOL_SnapshotBackup::RestoreSegment::RestoreSegment(
 ZOL_SnapshotBackup::RestoreSegment::RestoreSegment(const RestoreSegment& other)
     : ZOL_Serializable(other),
       mGroupId(other.mGroupId),
-      mpContainer(cloneOf(other.mpContainer)),
-      mpGroupInformation(cloneOf(other.mpGroupInformation)),
+      mpContainer(other.mpContainer.clone()),
+      mpGroupInformation(other.mpGroupInformation.clone()),
       mBivaneHandle(other.mBivaneHandle),
       mDataEntries(other.mDataEntries),
       mUsabilityState(other.mUsabilityState),
@@ -120,7 +115,7 @@ ZOL_SnapshotBackup::DataEntry::DataEntry(const ZOL_OnlyPointer<ZOL_Serializable>
 
 ZOL_SnapshotBackup::DataEntry::DataEntry(const DataEntry& other)
     : ZOL_Serializable(other),
-      mpParticipant(cloneOf(other.mpParticipant)),
+      mpParticipant(other.mpParticipant.clone()),
       mFiles(other.mFiles),
       mIsFullBackup(other.mIsFullBackup),
       mFileTypes(other.mFileTypes) {}

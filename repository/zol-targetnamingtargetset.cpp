@@ -46,7 +46,7 @@ ZOL_TargetNamingTargetSet::ZOL_TargetNamingTargetSet(
 ZOL_TargetNamingTargetSet::ZOL_TargetNamingTargetSet(const ZOL_TargetNamingTargetSet& other)
     : ZOL_TargetSet(other),
       mIds(other.mIds),
-      mpSelected(other.mpSelected.isValid() ? other.mpSelected->clone() : nullptr),
+      mpSelected(other.mpSelected.clone()),
       mDeviceClass(other.mDeviceClass) {}
 
 void ZOL_TargetNamingTargetSet::registerSerializable() {

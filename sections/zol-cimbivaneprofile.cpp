@@ -12,11 +12,6 @@ constexpr char SOURCE[] = "zol-cimbivaneprofile";
 
 using Section = ZOL_CimBivaneProfile;
 
-template <class Object>
-Object* cloneOf(const ZOL_OnlyPointer<Object>& object) {
-    return object.isValid() ? object->clone() : nullptr;
-}
-
 ZOL_Profile::DescriptorMap describeSharedKeywords() {
     ZOL_Profile::DescriptorMap descriptors;
     const auto take = [&descriptors](ZOL_Profile&& section, const auto&... keywords) {
@@ -81,8 +76,8 @@ ZOL_CimBivaneProfile::ZOL_CimBivaneProfile(const ZOL_CimBivaneProfile& other)
       mTrace(other.mTrace),
       mpoLvmData(other.hasTransferAttributes() ? new Lvm(*other.mpoLvmData) : nullptr),
       mProductionHost(other.mProductionHost),
-      mpoBivaneReference(cloneOf(other.mpoBivaneReference)),
-      mpoTargetSet(cloneOf(other.mpoTargetSet)) {}
+      mpoBivaneReference(other.mpoBivaneReference.clone()),
+      mpoTargetSet(other.mpoTargetSet.clone()) {}
 
 ZOL_CimBivaneProfile& ZOL_CimBivaneProfile::operator=(const ZOL_CimBivaneProfile& other) {
     if (this == &other)

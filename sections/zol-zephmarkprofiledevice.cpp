@@ -16,11 +16,6 @@ constexpr char SOURCE[] = "zol-zephmarkprofiledevice";
 using Section = ZOL_ZephmarkProfileDevice;
 using Value = ZOL_ParameterDescriptor;
 
-template <class Object>
-Object* cloneOf(const ZOL_OnlyPointer<Object>& object) {
-    return object.isValid() ? object->clone() : nullptr;
-}
-
 void checkType(Section& section, const ZOL_CString&) {
     section.getCopyServicesType();
 }
@@ -82,14 +77,14 @@ ZOL_ZephmarkProfileDevice::ZOL_ZephmarkProfileDevice(ZOL_CString sectionTypeName
 
 ZOL_ZephmarkProfileDevice::ZOL_ZephmarkProfileDevice(const ZOL_ZephmarkProfileDevice& other)
     : ZOL_StorageProfile(other),
-      mpoPasswordFile(cloneOf(other.mpoPasswordFile)),
+      mpoPasswordFile(other.mpoPasswordFile.clone()),
       mpoLvmData(other.hasTransferAttributes() ? new Lvm(other.getLvm()) : nullptr),
-      mpoTargetSet(cloneOf(other.mpoTargetSet)),
+      mpoTargetSet(other.mpoTargetSet.clone()),
       mProductionHost(other.mProductionHost),
       mRepositoryLocation(other.mRepositoryLocation),
       mReservedInt(other.mReservedInt),
-      mpoOracleProfile(cloneOf(other.mpoOracleProfile)),
-      mpoVmwareProfile(cloneOf(other.mpoVmwareProfile)) {}
+      mpoOracleProfile(other.mpoOracleProfile.clone()),
+      mpoVmwareProfile(other.mpoVmwareProfile.clone()) {}
 
 ZOL_ZephmarkProfileDevice::~ZOL_ZephmarkProfileDevice() noexcept(false) = default;
 

@@ -54,7 +54,7 @@ ZOL_ZephmarkProfileOracle::ZOL_ZephmarkProfileOracle(VolumeManager volumeManager
 ZOL_ZephmarkProfileOracle::ZOL_ZephmarkProfileOracle(const ZOL_ZephmarkProfileOracle& other)
     : ZOL_Profile(other),
       mVolumeManager(other.mVolumeManager),
-      mpPasswordFile(other.mpPasswordFile.isValid() ? other.mpPasswordFile->clone() : nullptr),
+      mpPasswordFile(other.mpPasswordFile.clone()),
       mIsBackupServerProfile(other.mIsBackupServerProfile),
       mRequireCloningParametersOnly(other.mRequireCloningParametersOnly) {}
 

@@ -35,6 +35,9 @@ public:
     bool isValid() const { return mpBody != nullptr; }
     T* peek() const { return mpBody; }
 
+    // A copy of the object, for its own owner; empty for an empty pointer.
+    ZOL_OnlyPointer clone() const { return ZOL_OnlyPointer(mpBody ? mpBody->clone() : nullptr); }
+
     // Gives up ownership.
     T* pop() const {
         T* body = mpBody;

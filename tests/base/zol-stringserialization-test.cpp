@@ -27,7 +27,7 @@ public:
         : ZOL_Serializable(other),
           mCount(other.mCount),
           mText(other.mText),
-          mInner(other.mInner.isValid() ? other.mInner->clone() : nullptr) {}
+          mInner(other.mInner.clone()) {}
 
 private:
     int mCount = 0;
