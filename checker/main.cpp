@@ -58,7 +58,7 @@ void keepTerminalInput() {
     for (int output : {STDOUT_FILENO, STDERR_FILENO}) {
         if (!isatty(output))
             continue;
-        const ZOL_CString path = "/proc/self/fd/" + ZOL_System::toCString(output);
+        const ZOL_CString path = ZOL_Descriptor::pathOf(output);
         const ZOL_Descriptor terminal(open(path.data(), O_WRONLY | O_NOCTTY | O_CLOEXEC));
         if (terminal.isValid())
             dup2(terminal.get(), output);

@@ -5,6 +5,7 @@
 
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-defaulttrace.h"
+#include "library/base/zol-descriptor.h"
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-file.h"
 #include "library/base/zol-system.h"
@@ -93,8 +94,7 @@ void ZOL_PreRegCheckXmlLogWriter::writeCheck() {
         std::exchange(mIsFailureTold, true))
         return;
     const int error = errno;
-    const ZOL_CString log =
-        ZOL_File::symLink("/proc/self/fd/" + ZOL_System::toCString(fileno(pLogFile)));
+    const ZOL_CString log = ZOL_File::symLink(ZOL_Descriptor::pathOf(fileno(pLogFile)));
     ZOL_DefaultLog::writeError(
         ZOL_FileIOException(log, error, ZOL_FileIOException::WRITE_FAILED).getMessage());
 }

@@ -2,6 +2,6 @@
 
 #include "library/base/zol-system.h"
 
-ZOL_CString ZOL_Descriptor::path() const {
-    return "/proc/self/fd/" + ZOL_System::toCString(mDescriptor);
+ZOL_CString ZOL_Descriptor::pathOf(int descriptor) {
+    return "/proc/self/fd/" + ZOL_System::toCString(descriptor);
 }

@@ -25,7 +25,8 @@ public:
     bool isValid() const { return mDescriptor != -1; }
     int get() const { return mDescriptor; }
     // Leads to the open file, whatever has become of its name.
-    ZOL_CString path() const;
+    ZOL_CString path() const { return pathOf(mDescriptor); }
+    static ZOL_CString pathOf(int descriptor);
     // Gives up ownership.
     int release() { return std::exchange(mDescriptor, -1); }
 

@@ -70,7 +70,7 @@ ZOL_Descriptor ZOL_ReplacedFile::createLike(const struct stat& old) {
 }
 
 void ZOL_ReplacedFile::nameNewFile() {
-    const ZOL_CString file = "/proc/self/fd/" + ZOL_System::toCString(::fileno(stream()));
+    const ZOL_CString file = ZOL_Descriptor::pathOf(::fileno(stream()));
     ::unlink(mNewPath.data());
     mRemoval.emplace(mNewPath);
     if (::linkat(AT_FDCWD, file.data(), AT_FDCWD, mNewPath.data(), AT_SYMLINK_FOLLOW) != 0)

@@ -6,6 +6,7 @@
 #include <iostream>
 
 #include "library/base/zol-cmdlineexception.h"
+#include "library/base/zol-descriptor.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-keptlogins.h"
 #include "library/base/zol-shellword.h"
@@ -93,7 +94,7 @@ void ZOL_SystemExtended::traceFileDescriptor(unsigned int descriptor) {
     const int status = fcntl(descriptor, F_GETFL);
     if (descriptorFlags == -1 || status == -1)
         return;
-    const ZOL_CString link = "/proc/self/fd/" + ZOL_System::toCString(descriptor);
+    const ZOL_CString link = ZOL_Descriptor::pathOf(descriptor);
     char target[256] = {};
     if (readlink(link.data(), target, sizeof target - 1) == -1) {
         std::cerr << " (" << link << "): not available";
