@@ -1,5 +1,6 @@
-// What sqlplus has answered, cut into the pieces that its readers need. Lines come without their
-// line feed and without blanks at the end, words without any blanks or tabs around them.
+// What sqlplus has answered, cut into the pieces that its readers need. The tools of a cluster
+// answer in lines and words as well. Lines come without their line feed and without blanks at the
+// end, words without any blanks or tabs around them.
 //
 //     for (const ZOL_CString& path : ZOL_SqlAnswer::ofFile(output).values())
 #pragma once

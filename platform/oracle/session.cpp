@@ -8,11 +8,6 @@
 
 namespace oracle {
 
-std::string lower(std::string text) {
-    std::transform(text.begin(), text.end(), text.begin(), ::tolower);
-    return text;
-}
-
 std::string trimmed(const std::string& text, const char* unwanted) {
     const size_t begin = text.find_first_not_of(unwanted);
     return begin == text.npos ? ""

@@ -8,7 +8,6 @@
 
 namespace oracle {
 
-std::string lower(std::string text);
 std::string trimmed(const std::string& text, const char* unwanted = " \t\r");
 
 class Session {

@@ -17,11 +17,6 @@ bool isPartOfWord(char c) {
            std::string("_$#.%").find(c) != std::string::npos;
 }
 
-std::string lower(std::string text) {
-    std::transform(text.begin(), text.end(), text.begin(), ::tolower);
-    return text;
-}
-
 // A doubled quote within quotes is one of the text.
 Token quoted(const std::string& sql, size_t& at) {
     Token token{sql[at], ""};
@@ -85,6 +80,11 @@ void require(Mode needed, Mode mode) {
 }
 
 }  // namespace
+
+std::string lower(std::string text) {
+    std::transform(text.begin(), text.end(), text.begin(), ::tolower);
+    return text;
+}
 
 Result execute(const Home& home, Database& database, Mode mode,
                const std::vector<Statement>& statements, const std::string& sql) {

@@ -26,6 +26,8 @@ struct Statement {
 extern const std::vector<Statement> DATABASE_STATEMENTS;
 extern const std::vector<Statement> ASM_STATEMENTS;
 
+std::string lower(std::string text);
+
 // For an instance that has come as far as the mode. Throws Refusal as Oracle would.
 Result execute(const Home& home, Database& database, Mode mode,
                const std::vector<Statement>& statements, const std::string& sql);

@@ -2,14 +2,9 @@
 #include <gtest/gtest.h>
 
 #include "library/base/zol-replacedfile.h"
-#include "profile/zol-multisegmentprofile.h"
 #include "tests/profile/statements.h"
 
 namespace {
-
-std::string valuesIn(ZOL_MultiSegmentProfile& profile, const char* section, const char* key) {
-    return valuesOf(*profile.peekUniqueSegment(section), key);
-}
 
 TEST(SampleProfile, KeepsItsValuesThroughAChange) {
     ZOL_MultiSegmentProfile profile;

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "library/base/zol-exceptionfamily.h"
+#include "profile/zol-multisegmentprofile.h"
 #include "profile/zol-profileparser.h"
 #include "tests/scratch.h"
 
@@ -21,6 +22,11 @@ inline std::string textOf(const ZOL_Profile::Values& values) {
 inline std::string valuesOf(ZOL_Profile& profile, const char* key) {
     const ZOL_Profile::Values* values = profile.peekAllNonDefaultProperties().peekValue(key);
     return values ? textOf(*values) : "not set";
+}
+
+inline std::string valuesIn(ZOL_MultiSegmentProfile& profile, const char* section,
+                            const char* key) {
+    return valuesOf(*profile.peekUniqueSegment(section), key);
 }
 
 inline ZOL_Profile::Values listOf(std::initializer_list<const char*> texts) {

@@ -25,10 +25,6 @@ ZOL_MultiSegmentProfile sections(const std::string& text, Pointer defaultPrototy
     return profile;
 }
 
-std::string valuesIn(ZOL_MultiSegmentProfile& profile, const char* section, const char* key) {
-    return valuesOf(*profile.peekUniqueSegment(section), key);
-}
-
 constexpr char NESTED[] =
     ">>> TARGET_SET T1\n"
     ">>> PARTITION P0\nK V\n<<<\n"
