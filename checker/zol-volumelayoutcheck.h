@@ -3,7 +3,7 @@
 // - all files of the database were followed down to their volume groups,
 // - data and log files share no volume group and no disk,
 // - no file of the database lies in the root volume group,
-// - the volume groups of the database, and others on their disks, hold no foreign file system
+// - the disks of the database hold no foreign file system
 // - and no directory that must stay out of a snapshot.
 //
 // Every finding becomes a message. getInstance chooses the variant for the kind of database.

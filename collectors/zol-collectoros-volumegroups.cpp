@@ -26,18 +26,6 @@ ZOL_OnlyPointer<Storage::FileSystem> fileSystemOn(Storage::LogicalVolume& volume
     }
 }
 
-bool liesOnOneOf(const std::set<ZOL_CString>& disks, Storage::VolumeGroup& volumeGroup) {
-    try {
-        for (const auto& lun : ZOL_takeObjects(volumeGroup.getPhysicalVolumes()))
-            if (disks.count(lun->getBlockDevicePath()) != 0)
-                return true;
-    } catch (const ZOL_Exception& e) {
-        // A broken volume group of somebody else is no fault of the database.
-        ZOL_TRACE(APPLICATION_MIN, e.getMessage().toAscii());
-    }
-    return false;
-}
-
 const ZOL_CString* valueOf(const ZOL_CollectorOs::Names* names, const ZOL_CString& key) {
     return names ? names->peekValue(key) : nullptr;
 }
@@ -126,28 +114,6 @@ void ZOL_CollectorOs::findBadFileSystems(Storage::VolumeGroup& volumeGroup) {
             .insert(fileSystem->isMounted() ? fileSystem->getMountPoint() : volume->getName(),
                     volumeGroup.getName());
     }
-}
-
-// Restoring a disk rolls back all volume groups on it, also those without files of the database.
-void ZOL_CollectorOs::findBadFileSystemsOnSameDisks() {
-    if (mIsNFSInstance)
-        return;
-    std::set<ZOL_CString> known, disks;
-    for (FILE_TYPE type : {DATA_FILE, REDOLOG_FILE, CONTROL_FILE}) {
-        ZOL_UnsafeMapIterator<ZOL_CString, VolumeGroup*> volumeGroup(localVolumeGroups(type));
-        while (volumeGroup()) {
-            known.insert(volumeGroup.key());
-            auto lun = volumeGroup.peek()->getPhysicalVolumes();
-            while (lun())
-                disks.insert(lun.key()->getBlockDevicePath());
-        }
-    }
-    ZOL_UnsafeMapIterator<ZOL_CString, Storage::VolumeManager*> manager(
-        getOsInterface()->getAllVolumeManagers());
-    while (manager())
-        for (const auto& volumeGroup : ZOL_takeObjects(manager.peek()->getAllVolumeGroups()))
-            if (known.count(volumeGroup->getName()) == 0 && liesOnOneOf(disks, *volumeGroup))
-                findBadFileSystems(*volumeGroup);
 }
 
 // Compares volumes, because a file system can have several mount points, and hide another one.

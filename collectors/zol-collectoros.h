@@ -9,6 +9,7 @@
 //       collectHosts         on each of several hosts, and copies the facts   hosts
 //       addFiles             from file to mount point and file system         files, resolve
 //       collectVgLists       from file system to volume group and LUNs        volumegroups
+//       findBad...           what else lies on the same LUNs                  volumegroups, disks
 //     the queries          collect first when nobody has                      queries
 //
 // What a collector carries on is listed in zol-collectoros-fields.h. The local host's entries

@@ -186,6 +186,24 @@ private:
     const StorageDescription& mStorage;
 };
 
+class DescribedDisk : public Storage::PhysicalDevice {
+public:
+    Storage::OwnedList<Storage::DiskPartition> getPartitions() override {
+        return ZOL_giveObjects(ZOL_OwnedObjects<Storage::DiskPartition>());
+    }
+
+    void drop() override { refuse(); }
+    ZOL_CString getLunSerial() override { refuse(); }
+    ZOL_CString getStorageSystemType() override { refuse(); }
+    ZOL_CString getBlockDevicePath() override { refuse(); }
+    ZOL_CString getCharacterDevicePath() override { refuse(); }
+    ZOL_CString getNativeDevicePath() override { refuse(); }
+    unsigned int getMajorNumber() override { refuse(); }
+    unsigned int getMinorNumber() override { refuse(); }
+    bool isLvm() override { refuse(); }
+    ZOL_OnlyPointer<Storage::PhysicalVolume> getPhysicalVolume() override { refuse(); }
+};
+
 class DescribedStorage : public ZOL_OsAdapterInterface {
 public:
     explicit DescribedStorage(StorageDescription& storage) : mStorage(storage), mManager(storage) {
@@ -211,7 +229,9 @@ public:
     void rescan() override { refuse(); }
     OwnedList<PhysicalDevice> getAllPhysicalDevices(int) override { refuse(); }
     bool isMountPointInUse(const ZOL_CString&) override { refuse(); }
-    ZOL_OnlyPointer<PhysicalDevice> getPhysicalDevice(const ZOL_CString&) override { refuse(); }
+    ZOL_OnlyPointer<PhysicalDevice> getPhysicalDevice(const ZOL_CString&) override {
+        return ZOL_OnlyPointer<PhysicalDevice>(new DescribedDisk);
+    }
     void prepareGetPVfromASMidentifier() override { refuse(); }
     ZOL_OnlyPointer<PhysicalDevice> getPVfromASMidentifier(const ZOL_CString&) override {
         refuse();

@@ -77,7 +77,7 @@ TEST_F(LayoutChecks, nameWhatASnapshotWouldMissOrCopyAsWell) {
          "database:\n/home/db/data/user\n/home/db/data/PRD\n\n"},
         {"group rootvg\nvolume log /home/db/log xfs", "PXL9020E Some redolog files "},
         {"group datavg\nvolume scratch /home/scratch xfs",
-         "PXL9038E The file system /home/scratch lies in volume group datavg, "},
+         "PXL9038E The file system /home/scratch lies on disks of the database (datavg)"},
         {"group logvg\nvolume kv7 /kv7 xfs", "PXL9023E Volume group logvg holds "},
         {"tablespace LOST\ncontainer /home/lost",
          "PXL9021E The storage behind these database files could not be determined:\n/home/lost\n"},
@@ -120,7 +120,8 @@ TEST_F(LayoutChecks, tellOnWhichHostAndPartitionTheFaultIs) {
         {all[0], "PXL9018E "},
         {all[0], "Found in: hostb data2vg PRD\n"},
         {all[0],
-         "PXL9073E The file system /home/scratch lies in volume group data2vg on host hostb"},
+         "PXL9073E The file system /home/scratch lies on disks of the database (data2vg on host "
+         "hostb)"},
         {all[0], "The directory: hostb /kv7/PRD/sqllib\n"},
         {all[1],
          "PXL9069E The disks of volume group data0vg on host hosta hold data files of partition 0 "

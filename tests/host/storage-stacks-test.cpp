@@ -84,7 +84,7 @@ TEST_F(StorageStacks, leadFromAFileSystemToItsVolumeGroup) {
         // Somebody else's.
         {"/home/db/data mounted data\n other volume datavg\n safe crypt other\n"
          "/home mounted safe",
-         "FALSE", "The file system /home lies in volume group datavg"},
+         "FALSE", "The file system /home lies on disks of the database (datavg)"},
     };
     for (const auto& each : cases) {
         describeStack(DISKS + "datavg group sda\n data volume datavg\n index volume datavg\n" +
@@ -101,17 +101,20 @@ TEST_F(StorageStacks, areNotKeptApartByPartitionsOfOneDisk) {
         const char* groups;
         const char* finding;
     } cases[] = {
-        {"datavg group sda1\n logvg group sdb sda2",
+        {"sda2 part sda\n datavg group sda1\n logvg group sdb sda2",
          "PXL9018E Data and log files share a volume group or a disk. Move the log files to a "
          "volume group on disks of its own. Found in: datavg and logvg"},
-        {"datavg group sda1\n logvg group sdb\n homevg group sda2\n homes volume homevg\n"
-         "/home mounted homes",
-         "PXL9038E The file system /home lies in volume group homevg, on disks of the database"},
+        {"sda2 part sda\n datavg group sda1\n logvg group sdb\n"
+         "homevg group sda2\n homes volume homevg\n /home mounted homes",
+         "PXL9038E The file system /home lies on disks of the database (homevg)"},
+        {"sda2 part sda\n datavg group sda1\n logvg group sdb",
+         "PXL9038E The file system /home/plain lies on disks of the database (/dev/sda2)"},
         {"datavg group sda1\n logvg group sdb\n lostvg group sdc -", ""},
     };
+    ASSERT_EQ(std::system("mkdir /home/plain && mount -t tmpfs /dev/sda2 /home/plain"), 0);
     for (const auto& each : cases) {
         describeStack(
-            "sda disk 8801QOR 80a10001\n sda1 part sda\n sda2 part sda\n"
+            "sda disk 8801QOR 80a10001\n sda1 part sda\n"
             "sdb disk 8801QOR 80a10002\n sdc disk 8801QOR 80a10003\n" +
             (each.groups + DATA) + "log volume logvg\n /home/db/log mounted log");
         EXPECT_EQ(check("validate_volumegroup_layout").output, *each.finding ? "FALSE\n" : "TRUE\n")
