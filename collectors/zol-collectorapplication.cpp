@@ -4,7 +4,7 @@
 #include "collectors/zol-collectorkv7.h"
 #include "collectors/zol-collectororacle.h"
 #include "library/base/zol-exceptionfamily.h"
-#include "library/base/zol-safeframe.h"
+#include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-streamedfields.h"
 #include "library/base/zol-system.h"
@@ -70,11 +70,13 @@ ZOL_CollectorApplication::ZOL_CollectorApplication(const ZOL_CollectorApplicatio
       mhsPartition2LogFiles(other.mhsPartition2LogFiles),
       mpParams(other.mpParams) {}
 
-// Missing facts are asked for as their user. The caller may have written the state file himself,
-// and must not become somebody else by it.
+// The facts of one owner's database are no answer about another's. And missing ones are asked for
+// as their user: whoever has written the state file must not become somebody else by it.
 void ZOL_CollectorApplication::setParams(ZOL_CheckerCmdline& params) {
-    if (ZOL_isSetUidRun() && mUser != params.getUser())
-        throw ZOL_IllegalParameterException(mUser, "user", SOURCE, __LINE__);
+    if (mUser != params.getUser())
+        throw ZOL_IllegalAccessException(ZOL_NlsWrapper_getMessage(
+            6574, "OTHER_DB_EXAMINED", (mSid + " of user " + mUser).trim().data(),
+            ("that of user " + params.getUser()).data()));
     mpParams = &params;
 }
 

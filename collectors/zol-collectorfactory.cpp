@@ -101,7 +101,8 @@ void ZOL_CollectorFactory::saveAndDelete(ZOL_CheckerCmdline& params) {
 
 void ZOL_CollectorFactory::determineAppEnvironment(ZOL_CheckerCmdline& params) {
     ZOL_OPERATION(APPLICATION_MIN);
-    if (mAppEnvironment != UNDECIDED)
+    // The next run may ask for another user, or this one may have got his database since.
+    if (mAppEnvironment != UNDECIDED && mAppEnvironment != QEB)
         return;
     // Only for KV7 databases a run starts others.
     if (params.isRecursive()) {

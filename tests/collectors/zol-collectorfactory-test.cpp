@@ -68,6 +68,9 @@ TEST_F(CollectorFactory, carriesFactsFromRunToRun) {
     CalledWith other({"-u", "kv7prd", "-d", "OTHER"});
     EXPECT_TRUE(raises("PXL6574E", "database PRD, not OTHER",
                        [&] { ZOL_CollectorFactory::instance().createApplication(other); }));
+    CalledWith otherUser({"-u", "nobody"});
+    EXPECT_TRUE(raises("PXL6574E", "database PRD of user kv7prd, not that of user nobody",
+                       [&] { ZOL_CollectorFactory::instance().createApplication(otherUser); }));
 }
 
 TEST_F(CollectorFactory, tellsWhoseDatabaseCannotBeExamined) {
@@ -78,13 +81,14 @@ TEST_F(CollectorFactory, tellsWhoseDatabaseCannotBeExamined) {
     } cases[] = {
         {"", "QEB", "PXL6573E"},
         {"export ORACLE_SID=X", "QEB", "PXL6573E"},
-        {"export ORACLE_SID=XE", "Oracle", "sqlplus: not found"},
         {"export ORACLE_SID=XE KV7INSTANCE=kv7prd", "QEB", "PXL6573E"},
+        {"export ORACLE_SID=XE", "Oracle", "sqlplus: not found"},
     };
     describe("instance kv7prd\n");
+    // It knows the user again once his login has been mended.
+    ZOL_CollectorFactory factory;
     for (const auto& each : cases) {
         writeFile("/home/kv7prd/.profile", each.profile);
-        ZOL_CollectorFactory factory;
         EXPECT_EQ(factory.getAppEnvironment(params), each.environment) << each.profile;
         EXPECT_TRUE(raises("PXL6", each.message, [&] { factory.createApplication(params); }))
             << each.profile;

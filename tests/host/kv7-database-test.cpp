@@ -225,7 +225,9 @@ TEST_F(Kv7Database, lendsItsOwnerItsRightsButNoOtherUser) {
     state.replace(state.find(owner), owner.length(), "string=4,root\nint=0\n");
     writeFile("/home/kv7prd/state", state);
     EXPECT_EQ(runAsOwner("collect_db_data").output, "ERROR\n");
-    EXPECT_THAT(readFile("/home/kv7prd/check.log"), HasSubstr("PXL9206E root is not acceptable"));
+    EXPECT_THAT(
+        readFile("/home/kv7prd/check.log"),
+        HasSubstr("PXL6574E The checks before this one have examined database PRD of user root"));
 }
 
 // His PATH tells where the instance is.
