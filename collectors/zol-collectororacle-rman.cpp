@@ -1,5 +1,5 @@
-// What the recovery catalog knows. Its password reaches RMAN on standard input only, and whatever
-// RMAN prints loses it before anybody else gets to read it.
+// What the recovery catalog knows. Its password reaches RMAN on standard input only, and what a
+// message or the trace tells of RMAN's output has lost it.
 #include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectororacle.h"
 #include "dbcontrol/zol-sqlanswer.h"
@@ -55,8 +55,7 @@ struct Catalog {
 
 }  // namespace
 
-int ZOL_CollectorOracle::runRmanScript(const ZOL_CString& script, ZOL_CString& output,
-                                       ZOL_CString& shellOutput) {
+ZOL_CString ZOL_CollectorOracle::runRmanScript(const ZOL_CString& script) {
     ZOL_OPERATION(APPLICATION_MIN);
     const Catalog catalog(getParams()->getRmanConnectionString());
     const ZOL_CString commands = catalog.connectCommand() + "\n" + script;
@@ -73,19 +72,19 @@ int ZOL_CollectorOracle::runRmanScript(const ZOL_CString& script, ZOL_CString& o
         sid + "rman target / msgno <" + ZOL_shellWord(input.getFileName()), mUser,
         ZOL_UserCommand::LANG_C | ZOL_UserCommand::SECRET | ZOL_UserCommand::SECRET_OUTPUT);
     const int returnCode = rman.run();
-    output = catalog.withoutPassword(rman.output());
-    shellOutput = catalog.withoutPassword(rman.loginOutput());
-    ZOL_TRACE(APPLICATION_MIN, "rc = " << returnCode << ", output: " << output);
-    return returnCode;
+    const ZOL_CString told = catalog.withoutPassword(rman.output());
+    ZOL_TRACE(APPLICATION_MIN, "rc = " << returnCode << ", output: " << told);
+    if (returnCode != 0)
+        throw ZOL_Exception(
+            ZOL_NlsWrapper_getMessage(859, "PREINSTALL_CATALOG_CONECTION_FAILED", told.data(),
+                                      catalog.withoutPassword(rman.loginOutput()).data()));
+    return rman.output();
 }
 
 // RMAN-06249: 1  2  ORCL  1234567890  CURRENT  1  01-JAN-20
 void ZOL_CollectorOracle::getRmanIncarnation(Incarnations& incarnations) {
     ZOL_OPERATION(APPLICATION_MIN);
-    ZOL_CString output, shellOutput;
-    if (runRmanScript("list incarnation;", output, shellOutput) != 0)
-        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(859, "PREINSTALL_CATALOG_CONECTION_FAILED",
-                                                      output.data(), shellOutput.data()));
+    const ZOL_CString output = runRmanScript("list incarnation;");
     unsigned long count = 0;
     for (const ZOL_CString& line : ZOL_SqlAnswer(output).lines()) {
         if (line.index(ZOL_RmanIncarnationLine::rmanIncarnationMessage) != 0)

@@ -79,8 +79,9 @@ protected:
     static constexpr char ONLY_PARTITION[] = "0";
 
 private:
-    // Returns the exit code of RMAN.
-    int runRmanScript(const ZOL_CString& script, ZOL_CString& output, ZOL_CString& shellOutput);
+    // Returns what RMAN prints, which may hold the password of the catalog. A failure of RMAN raises
+    // PREINSTALL_CATALOG_CONECTION_FAILED.
+    ZOL_CString runRmanScript(const ZOL_CString& script);
 
     bool mIsRead = false;
     ZOL_List<ZOL_CString> mTempFiles;

@@ -143,6 +143,9 @@ TEST_F(OracleDatabase, hasItsFaultsNamed) {
          "same_storage_device", "TRUE", ""},
         {IN_ASM, "controlfile +LOG/ORCL/CONTROLFILE/copy.257.1", "validate_control_volumes", "TRUE",
          ""},
+        {IN_ASM, "diskgroup DATA\ndisk ORCL:VOL1 device 99,0", "get_storage_type", "OTHER", ""},
+        {IN_ASM, "diskgroup DATA\ndisk ORCL:VOL1 device 99,0", "same_storage_device", "FALSE",
+         "PXL6620E "},
         {IN_ASM, "disk /dev/raw", "same_storage_device", "ERROR", "PXL1219E "},
         {IN_ASM, "asm +ASM running no", "same_storage_device", "ERROR", "PXL9226E "},
         {IN_ASM,
@@ -193,7 +196,8 @@ TEST_F(OracleDatabase, isFoundInTheCatalogByItsCurrentIncarnation) {
     describe(ON_FILE_SYSTEMS);
     for (const auto& each : cases) {
         change("tool \"rman target / msgno\" " + std::string(each.lines));
-        expect("check_catalog_db -R rman/secret@cat", each.result,
+        // The password occurs in the answer.
+        expect("check_catalog_db -R rman/CURRENT@cat", each.result,
                std::string(each.result) == "TRUE" ? "" : "PXL0860E ");
     }
 }
