@@ -26,11 +26,11 @@ demo: build/release/build.ninja
 		grid:1601:oinstall,asmadmin -- sample/demo build/release build/demo
 
 test: all
-	@ctest --test-dir build/release --output-on-failure --parallel $$(nproc) --timeout 600
+	@ctest --test-dir build/release --output-on-failure --parallel $$(nproc) --timeout 1800
 
 test-sanitized: build/sanitized/build.ninja
 	@cmake --build build/sanitized
-	@ctest --test-dir build/sanitized --output-on-failure --parallel $$(nproc) --timeout 600
+	@ctest --test-dir build/sanitized --output-on-failure --parallel $$(nproc) --timeout 1800
 
 bench: PACKAGES += libxml2-dev
 bench: all

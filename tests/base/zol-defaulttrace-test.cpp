@@ -5,7 +5,6 @@
 #include <cerrno>
 #include <chrono>
 #include <cstdlib>
-#include <fstream>
 #include <future>
 
 #include "library/base/zol-defaultlog.h"
@@ -13,6 +12,7 @@
 #include "library/base/zol-stacktracemark.h"
 #include "tests/base/trace-capture.h"
 #include "tests/environment.h"
+#include "tests/scratch.h"
 
 namespace {
 
@@ -223,9 +223,10 @@ TEST(DefaultTrace, callersCanTraceBeforeTheyLookAtErrno) {
 }
 
 TEST(DefaultTrace, takesOverFiles) {
-    const std::string name = testing::TempDir() + "trace-test-file";
+    const ScratchDirectory directory;
+    const std::string name = directory / "file";
     const std::string content = std::string(5000, 'a') + "\nlast line";
-    std::ofstream(name) << content;
+    writeFile(name, content);
 
     TraceCapture trace(ALL);
     ZOL_DefaultTrace::addFileToTrace(ZOL_CString());
@@ -233,7 +234,6 @@ TEST(DefaultTrace, takesOverFiles) {
     ZOL_DefaultTrace::addFileToTrace(name.c_str());
     EXPECT_EQ(trace.text(), "\n\n----- file \"" + name + "\" -----\n" + content + "----- EOF \"" +
                                 name + "\" -----\n\n");
-    remove(name.c_str());
 
     trace.clear();
     ZOL_DefaultTrace::addFileToTrace(L"/no/such");

@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "tests/platform-python/runtime.h"
+#include "tests/scratch.h"
 
 namespace {
 
@@ -19,8 +20,8 @@ const char DESCRIPTION[] = R"({
 // The adapter refuses every text that is no byte string, every flag that is no bool, and so on.
 TEST(StorageFramework, answersTheAdapterInTheTypesItAsksFor) {
     const Runtime& python = Runtime::instance();
-    const std::filesystem::path bundle = testing::TempDir() + "nqf_bundle";
-    std::filesystem::remove_all(bundle);
+    const ScratchDirectory scratch;
+    const std::filesystem::path bundle = scratch / "nqf_bundle";
     std::filesystem::create_directories(bundle);
     std::filesystem::copy(Runtime::home() / "nqf_bundle" / "nqf", bundle / "nqf",
                           std::filesystem::copy_options::recursive);
@@ -67,5 +68,4 @@ TEST(StorageFramework, answersTheAdapterInTheTypesItAsksFor) {
         EXPECT_EQ(python.typeName(answer), type) << expression;
         EXPECT_EQ(python.text(answer), expected) << expression;
     }
-    std::filesystem::remove_all(bundle);
 }

@@ -4,8 +4,9 @@
 
 #include <clocale>
 #include <csignal>
-#include <fstream>
 #include <sstream>
+
+#include "tests/scratch.h"
 
 namespace {
 
@@ -123,20 +124,18 @@ TEST(PythonRuntime, takesByteStringsAsNames) {
 }
 
 TEST(PythonRuntime, importsFromDirectoriesAppendedAsByteStrings) {
-    const std::string directory = testing::TempDir() + "appended";
-    std::filesystem::create_directories(directory);
-    std::ofstream(directory + "/appended_module.py") << "answer = 42\n";
+    const ScratchDirectory scratch;
+    writeFile(scratch / "appended_module.py", "answer = 42\n");
 
     Runtime::Object sys = python.call("PyImport_ImportModule", "sys");
     Runtime::Object path = python.call("PyObject_GetAttrString", sys, "path");
-    Runtime::Object entry = python.call("PyString_FromString", directory.c_str());
+    Runtime::Object entry = python.call("PyString_FromString", scratch.path().c_str());
     EXPECT_EQ(python.call<int>("PyList_Append", path, entry), 0);
     Runtime::Object module = python.call("PyImport_ImportModule", "appended_module");
     ASSERT_TRUE(module) << python.takeError();
     EXPECT_EQ(python.text(python.call("PyObject_GetAttrString", module, "answer")), "42");
     for (Runtime::Object object : {module, entry, path, sys})
         Runtime::release(object);
-    std::filesystem::remove_all(directory);
 }
 
 // The host program's own signal handling and locale are what they were, and the caller's
