@@ -139,7 +139,8 @@ void Expensive::writeFields(ZOL_Serialization&, unsigned int) const {}
 void Expensive::readFields(ZOL_Serialization&, unsigned int) {}
 
 TEST(Serializable, aPrototypeIsBuiltWhenAStreamFirstNamesItsClass) {
-    EXPECT_EQ(Expensive::built, 0);
+    static const int builtAtStart = Expensive::built;
+    EXPECT_EQ(builtAtStart, 0);
     for (int i = 0; i < 2; ++i) {
         ZOL_StringSerialization stream(
             "\n(\nstring=9,Expensive\nversion=16,ZOL_Serializable,1\nversion=9,Expensive,1\n)");
