@@ -14,11 +14,6 @@ constexpr char SOURCE[] = "zol-sqltext";
 #define LETTERS "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz"
 #define DIGITS "0123456789"
 
-bool consistsOf(const char* characters, const ZOL_CString& value) {
-    const std::string_view text(value.data(), value.length());
-    return !text.empty() && text.find_first_not_of(characters) == text.npos;
-}
-
 // A line feed ends a command, and an empty line a statement, also within quotes.
 void refuseControlCharacters(const ZOL_CString& value) {
     const std::string_view text(value.data(), value.length());
@@ -46,7 +41,7 @@ ZOL_CString ZOL_sqlQuotedName(const ZOL_CString& name) {
 }
 
 ZOL_CString ZOL_sqlName(const ZOL_CString& name) {
-    return consistsOf(LETTERS DIGITS "_$#", name) ? name : ZOL_sqlQuotedName(name);
+    return ZOL_consistsOf(LETTERS DIGITS "_$#", name) ? name : ZOL_sqlQuotedName(name);
 }
 
 // A hyphen at the end would go on with the next line.
@@ -54,7 +49,7 @@ ZOL_CString ZOL_sqlPfile(const ZOL_CString& file) {
     if (file.isNull())
         return "";
     const bool isPlain =
-        consistsOf(LETTERS DIGITS "/._+-=:@%", file) && file[file.length() - 1] != '-';
+        ZOL_consistsOf(LETTERS DIGITS "/._+-=:@%", file) && file[file.length() - 1] != '-';
     return " pfile=" + (isPlain ? file : ZOL_sqlLiteral(file));
 }
 
@@ -64,7 +59,7 @@ ZOL_CString ZOL_rmanConnectCatalog(const ZOL_CString& user, const ZOL_CString& p
     const std::string_view secret(password.data(), password.length());
     if (secret.find_first_of("\"\r\n") != secret.npos)
         throw ZOL_IllegalParameterException("***", "catalog password", SOURCE, __LINE__);
-    const ZOL_CString database = consistsOf(LETTERS DIGITS "_$#.:/-", connectString)
+    const ZOL_CString database = ZOL_consistsOf(LETTERS DIGITS "_$#.:/-", connectString)
                                      ? connectString
                                      : ZOL_sqlQuotedName(connectString);
     return "connect catalog " + ZOL_sqlName(user) + "/\"" + password + "\"@" + database + ";";
@@ -72,7 +67,7 @@ ZOL_CString ZOL_rmanConnectCatalog(const ZOL_CString& user, const ZOL_CString& p
 
 ZOL_CString ZOL_sqlScript(const ZOL_SqlScriptKind& kind, const ZOL_CString& role,
                           unsigned int lineSize, bool quiet, const ZOL_CString& sql) {
-    if (!consistsOf(LETTERS, role))
+    if (!ZOL_consistsOf(LETTERS, role))
         throw ZOL_IllegalParameterException(role, "role", SOURCE, __LINE__);
     ZOL_CString script = kind.beforeConnect;
     script += "conn / as " + role + ";\n" + kind.afterConnect;

@@ -2,20 +2,16 @@
 
 #include <string_view>
 
-namespace {
-
 #define LETTERS "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz_"
 #define DIGITS "0123456789"
 
-bool consistsOf(const char* characters, const ZOL_CString& value) {
+bool ZOL_consistsOf(const char* characters, const ZOL_CString& value) {
     const std::string_view text(value.data(), value.length());
     return !text.empty() && text.find_first_not_of(characters) == text.npos;
 }
 
-}  // namespace
-
 ZOL_CString ZOL_shellWord(const ZOL_CString& value) {
-    return consistsOf(LETTERS DIGITS "./:@%+=,-", value) ? value : ZOL_shellQuoted(value);
+    return ZOL_consistsOf(LETTERS DIGITS "./:@%+=,-", value) ? value : ZOL_shellQuoted(value);
 }
 
 ZOL_CString ZOL_shellQuoted(const ZOL_CString& value) {
@@ -34,5 +30,5 @@ ZOL_CString ZOL_shellPath(const ZOL_CString& path) {
 }
 
 bool ZOL_isShellVariable(const ZOL_CString& name) {
-    return consistsOf(LETTERS DIGITS, name) && consistsOf(LETTERS, name(0, 1));
+    return ZOL_consistsOf(LETTERS DIGITS, name) && ZOL_consistsOf(LETTERS, name(0, 1));
 }

@@ -23,3 +23,6 @@ ZOL_CString ZOL_shellPath(const ZOL_CString& path);
 
 // Letters, digits and underscores, no digit in front: what may stand behind a "$".
 bool ZOL_isShellVariable(const ZOL_CString& name);
+
+// Whether the value holds something, and no other characters than these.
+bool ZOL_consistsOf(const char* characters, const ZOL_CString& value);
