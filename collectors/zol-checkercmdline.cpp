@@ -2,10 +2,7 @@
 
 #include <unistd.h>
 
-#include <algorithm>
-#include <climits>
 #include <cstdio>
-#include <cstdlib>
 #include <cstring>
 #include <forward_list>
 #include <string>
@@ -17,6 +14,7 @@
 #include "library/base/zol-safeframe.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-system.h"
+#include "profile/zol-decimal.h"
 
 namespace {
 
@@ -162,8 +160,7 @@ void ZOL_CheckerCmdline::store(int option, const char* value) {
             break;
         case 'p':
             // Cut to an int, a number that is too large would name another port.
-            mPort = static_cast<int>(
-                std::clamp<long>(std::strtol(value, nullptr, 10), INT_MIN, INT_MAX));
+            mPort = ZOL_leadingNumber(value);
             break;
     }
 }

@@ -1,7 +1,6 @@
 // Suspends the database for the moment of the snapshot. A suspended database may keep a new session
 // waiting, so the one that will resume it is opened before.
 #include <algorithm>
-#include <cstdlib>
 
 #include "dbcontrol/zol-oraclectl.h"
 #include "dbcontrol/zol-sqlanswer.h"
@@ -14,6 +13,7 @@
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-system.h"
 #include "library/base/zol-temporaryfile.h"
+#include "profile/zol-decimal.h"
 
 namespace {
 
@@ -23,7 +23,7 @@ constexpr char CONFIRMED[] = "System altered";
 // The time that the session gets to log on.
 unsigned long milliseconds() {
     const ZOL_CString chosen = ZOL_System::getenv("ORBY_SUSPEND_WAIT_TIME");
-    return chosen.isNull() ? 125 : std::max(0L, std::atol(chosen.data()));
+    return chosen.isNull() ? 125 : std::max(0, ZOL_leadingNumber(chosen));
 }
 
 ZOL_CString textOf(const ZOL_Exception& failure) {

@@ -1,7 +1,6 @@
 // Password files: a header for people, the length of the body, and the scrambled body.
 #include <unistd.h>
 
-#include <cstdlib>
 #include <string>
 
 #include "library/base/zol-exceptionfamily.h"
@@ -10,6 +9,7 @@
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-stringserialization.h"
 #include "library/base/zol-system.h"
+#include "profile/zol-decimal.h"
 #include "profile/zol-hvtfile.h"
 
 namespace {
@@ -43,8 +43,8 @@ std::string readBody(ZOL_File& file, const ZOL_CString& path) {
         throwDamaged(path);
     }
     const std::string digits = readBytes(file, LENGTH_DIGITS);
-    const ZOL_CString number = ZOL_CString(digits.data(), digits.size()).trim();
-    const long length = ZOL_System::isDecimal(number) ? std::atol(digits.c_str()) : 0;
+    const long length =
+        ZOL_toDecimal<long>(ZOL_CString(digits.data(), digits.size()).trim()).value_or(0);
     ZOL_TRACE(PROLE_MIN, "bufLen=" << length);
     if (length < 1)
         throwDamaged(path);

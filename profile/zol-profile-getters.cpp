@@ -1,9 +1,9 @@
 // The values of a profile as texts, numbers, files and commands.
 #include "library/base/zol-defaultlog.h"
-#include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-system.h"
+#include "profile/zol-decimal.h"
 #include "profile/zol-profile.h"
 
 namespace {
@@ -25,12 +25,8 @@ void assertExists(const ZOL_CString& key, const ZOL_CString& path, ZOL_File::Typ
 }
 
 long toNumber(const ZOL_CString& key, const ZOL_CString& value) {
-    try {
-        if (ZOL_System::isDecimal(value))
-            return ZOL_System::atoUINT64(value.data(), 10);
-    } catch (const ZOL_ErrnoException&) {
-        // Beyond all numbers.
-    }
+    if (const std::optional<long> number = ZOL_toDecimal<long>(value))
+        return *number;
     throw ZOL_IllegalAccessException(ZOL_NlsWrapper_getMessage(8368, "HVT8368E", key.data()));
 }
 
