@@ -1,3 +1,6 @@
+// The Python runtime of the build tree, loaded as the storage adapter loads it: four libraries,
+// visible for all, and every function found by its name. An object is an opaque pointer; who gets
+// one from a call releases it.
 #pragma once
 
 #include <dlfcn.h>
@@ -6,9 +9,6 @@
 #include <stdexcept>
 #include <string>
 
-// The Python runtime of the build tree, loaded as the storage adapter loads it: four libraries,
-// visible for all, and every function found by its name. An object is an opaque pointer; who gets
-// one from a call releases it.
 class Runtime {
 public:
     using Object = void*;
