@@ -41,8 +41,12 @@ ZOL_CString ZOL_LunCheck::compareDisks(
                   "disk group " << group.key() << ", " << failGroup.getFailGroupName());
         ZOL_Set<ZOL_CString> values;
         ZOL_UnsafeCollectionIterator<ZOL_CString> disk(failGroup.getDisks());
-        while (disk())
-            values.insert(valueOf(*getLun(disk.peek())));
+        while (disk()) {
+            const auto lun = getLun(disk.peek());
+            // A disk that the host does not find could lie anywhere: it agrees with no other.
+            values.insert(lun->getBlockDevicePath().isNull() ? "Unknown " + disk.peek()
+                                                             : valueOf(*lun));
+        }
         if (values.entries() != 1) {
             result = FAILED;
             report(group.key(), failGroup, linesOf(values.getUnsafeCollectionIterator()));

@@ -1,6 +1,6 @@
 #include "checker/zol-volumelayoutcheckoraasm.h"
 
-#include "collectors/zol-collectorapplication.h"
+#include "collectors/zol-collectororacleasm.h"
 #include "dbcontrol/zol-oracleutilfunctions.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-nlswrapper.h"
@@ -14,9 +14,8 @@ using NameIterator = ZOL_UnsafeCollectionIterator<ZOL_CString>;
 
 // Empty for a file outside ASM.
 ZOL_CString diskGroupOf(const ZOL_CString& file) {
-    return ZOL_OracleUtilFunctions::isAsmPath(file)
-               ? ZOL_OracleUtilFunctions::extractDiskgroupFromAsmPath(file)
-               : ZOL_CString();
+    return ZOL_OracleUtilFunctions::isAsmPath(file) ? ZOL_CollectorOracleASM::getDiskGroup(file)
+                                                    : ZOL_CString();
 }
 
 }  // namespace

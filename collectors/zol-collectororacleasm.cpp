@@ -81,6 +81,10 @@ ZOL_PROTOTYPE(ZOL_CollectorOracleASM);
 ZOL_CollectorOracleASM::ZOL_CollectorOracleASM(const ZOL_CollectorOraclePlain& database)
     : ZOL_CollectorOraclePlain(database), mAsmInfo(database.getParams()->getASMInfo()) {}
 
+ZOL_CString ZOL_CollectorOracleASM::getDiskGroup(const ZOL_CString& file) {
+    return ZOL_OracleUtilFunctions::extractDiskgroupFromAsmPath(file).toUpper();
+}
+
 ZOL_Set<ZOL_CString> ZOL_CollectorOracleASM::getDiskGroups(
     std::initializer_list<NameIterator> files) {
     ZOL_Set<ZOL_CString> diskGroups;
@@ -89,7 +93,7 @@ ZOL_Set<ZOL_CString> ZOL_CollectorOracleASM::getDiskGroups(
             if (!ZOL_OracleUtilFunctions::isAsmPath(file.peek()))
                 throw ZOL_IllegalStateException(
                     ZOL_NlsWrapper_getMessage(6575, "PREINSTALL_NON_ASMFILE", file.peek().data()));
-            diskGroups.insert(ZOL_OracleUtilFunctions::extractDiskgroupFromAsmPath(file.peek()));
+            diskGroups.insert(getDiskGroup(file.peek()));
         }
     return diskGroups;
 }
