@@ -128,6 +128,8 @@ ZOL_CString collectPartition(Cmdline& params, const ZOL_Time&) {
     try {
         check.collect();
     } catch (const ZOL_Exception& e) {
+        if (!check.hasDatabase())
+            throw;
         ZOL_DefaultLog::writeError(e.getMessage());
     }
     return check.validate();

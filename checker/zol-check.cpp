@@ -39,8 +39,12 @@ ZOL_CollectorOs* ZOL_Check::getOs() {
 
 void ZOL_Check::requireApp(const wchar_t* className) {
     if (!getApp()->instanceOf(className))
-        throw ZOL_IllegalAccessException(ZOL_NlsWrapper_getMessage(6580, "OTHER_KIND_OF_DATABASE",
-                                                                   getParams()->getUser().data()));
+        refuseOtherKind();
+}
+
+void ZOL_Check::refuseOtherKind() {
+    throw ZOL_IllegalAccessException(
+        ZOL_NlsWrapper_getMessage(6580, "OTHER_KIND_OF_DATABASE", getParams()->getUser().data()));
 }
 
 ZOL_CString ZOL_Check::linesOf(ZOL_UnsafeCollectionIterator<ZOL_CString> names) {

@@ -41,6 +41,8 @@ protected:
         return Collector::cast(*getApp());
     }
 
+    [[noreturn]] void refuseOtherKind();
+
     explicit ZOL_Check(ZOL_CheckerCmdline& params) : mpParams(&params) {}
 
     // How messages list names: each ends its own line.

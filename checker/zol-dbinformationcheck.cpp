@@ -45,9 +45,14 @@ ZOL_CString summaryOf(ZOL_CollectorApplication& database) {
 
 void ZOL_DbInformationCheck::collect() {
     ZOL_OPERATION(APPLICATION_MIN);
-    if (getParams()->getFunctionCode() == ZOL_CheckerCmdline::COLLECT_PARTITION_DATA)
+    ZOL_CollectorFactory& factory = ZOL_CollectorFactory::instance();
+    if (getParams()->getFunctionCode() == ZOL_CheckerCmdline::COLLECT_PARTITION_DATA) {
+        // Asks the owner's login, which takes the rights of root.
+        if (factory.isOracleEnvironment(*getParams()))
+            refuseOtherKind();
         ZOL_becomeUser(getParams()->getUser());
-    mpApp = ZOL_CollectorFactory::instance().createApplication(*getParams());
+    }
+    mpApp = factory.createApplication(*getParams());
     mpApp->isPartitioned();
 }
 

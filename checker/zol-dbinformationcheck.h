@@ -10,5 +10,7 @@ public:
 
     // For one partition the process becomes the -u user, for good.
     void collect() override;
+    // Also when collecting the facts has failed half way.
+    bool hasDatabase() const { return mpApp; }
     ZOL_CString validate() override;
 };

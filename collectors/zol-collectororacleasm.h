@@ -42,7 +42,7 @@ public:
     ZOL_CollectorOracleASM(const ZOL_CollectorOracleASM&) = default;
     ZOL_REFUSE_ASSIGNMENT(ZOL_CollectorOracleASM)
 
-    // In capitals, as ASM keeps the names of disk groups: a database has its files as they were typed.
+    // In capitals, as ASM names it: a database keeps the names of its files as they were typed.
     static ZOL_CString getDiskGroup(const ZOL_CString& file);
     // That of each file, once. A file outside ASM raises ZOL_IllegalStateException.
     static ZOL_Set<ZOL_CString> getDiskGroups(std::initializer_list<NameIterator> files);

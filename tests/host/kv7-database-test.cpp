@@ -104,6 +104,8 @@ TEST_F(Kv7Database, isExaminedOnceAndLeavesNothingBehind) {
         EXPECT_EQ(calls(), "");
         EXPECT_EQ(check("print_close_message -a 1").exitCode, 0) << checkLog();
         EXPECT_EQ(workplaces(), before);
+        // Root can also call what the runs on partitions do.
+        EXPECT_THAT(check("collect_partition_data -P 0").output, HasSubstr("ZOL_CollectorKv7"));
     }
 }
 

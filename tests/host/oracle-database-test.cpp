@@ -10,6 +10,7 @@ namespace {
 namespace fs = std::filesystem;
 using testing::HasSubstr;
 using testing::Not;
+using testing::StartsWith;
 
 const std::string ON_FILE_SYSTEMS = sample("oracle");
 const std::string UNDER_SAP = ON_FILE_SYSTEMS + sample("oracle-sap");
@@ -100,6 +101,8 @@ TEST_F(OracleDatabase, isExaminedWhereverItLies) {
     describe(IN_ASM);
     for (const auto& each : cases)
         expect(each.function, each.inAsm, "");
+    // Only KV7 databases have partitions.
+    EXPECT_THAT(answer("collect_partition_data -P 0"), StartsWith("ERROR\nPXL6580E "));
     // Also the database's own files keep their names.
     EXPECT_THAT(answer("test_oracle_files"), HasSubstr("+DATA/ORCL/DATAFILE/system.256.1028\n"));
 }
