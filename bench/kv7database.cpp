@@ -22,7 +22,8 @@ void makeDatabase(const std::string& owner, int files) {
                        std::to_string(i) + "\n";
     const std::string home = "/home/" + owner;
     writeFile(home + "/description", description);
-    const std::string make = PLATFORM_DIR "/kv7/make-home " + home + " " + home + "/description";
+    const std::string make =
+        "'" PLATFORM_DIR "/kv7/make-home' " + home + " " + home + "/description";
     if (std::system(make.c_str()) != 0)
         std::abort();
 }

@@ -44,8 +44,9 @@ int main(int argc, char** argv) {
         ask();
         return 0;
     }
-    const std::string ours = std::string(argv[0]) + " ask";
-    const std::string theirs = "PYTHONPATH=" PLATFORM_DIR "/lumv/nqf_bundle /usr/bin/python3 -c '" +
+    const std::string ours = "'" + std::string(argv[0]) + "' ask";
+    const std::string theirs = "PYTHONPATH='" PLATFORM_DIR
+                               "/lumv/nqf_bundle' /usr/bin/python3 -c '" +
                                std::string(SCRIPT) + "'";
     compare(
         "ask for 50 file systems; a Python script", 2.0, [&] { run(ours); }, [&] { run(theirs); },

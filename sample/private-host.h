@@ -16,7 +16,7 @@ inline void enterPrivateHost(const std::string& users) {
     if (geteuid() != 0)
         return;
     const std::string machine = std::filesystem::read_symlink("/proc/self/ns/mnt");
-    const std::string script = SAMPLE_DIR "/private-host --left '" + machine + "' " + users;
+    const std::string script = "'" SAMPLE_DIR "/private-host' --left '" + machine + "' " + users;
     if (unshare(CLONE_NEWNS) != 0 || std::system(script.c_str()) != 0)
         throw std::runtime_error("no private host");
 }

@@ -17,7 +17,7 @@ public:
                   const std::string& description)
         : mFolder(mDirectory / folder) {
         writeFile(mDirectory / "description", description);
-        const std::string make = PLATFORM_DIR "/" + platform + "/make-home ";
+        const std::string make = "'" PLATFORM_DIR "/" + platform + "/make-home' ";
         if (std::system((make + path() + ' ' + path() + "/description").c_str()) != 0)
             throw std::runtime_error("make-home failed");
     }

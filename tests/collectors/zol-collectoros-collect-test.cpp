@@ -4,6 +4,7 @@
 #include <list>
 
 #include "library/base/zol-defaultlog.h"
+#include "library/base/zol-file.h"
 #include "sample/private-host.h"
 #include "tests/collectors/layout.h"
 #include "tests/recording-writer.h"
@@ -173,7 +174,8 @@ TEST_F(CollectingOs, followsTheFirstFileToNfs) {
     Layout restored(layout, params, storage);
     EXPECT_EQ(joined(restored.getVgList(Os::DATA_FILE, "localhost")), "/home/db/data;");
     EXPECT_EQ(joined(restored.getVgList(Os::REDOLOG_FILE, "localhost")), "/home/db/log;");
-    EXPECT_EQ(joined(*restored.getBadFsTypeList().peekValue("localhost")), "/home=nfs;");
+    EXPECT_EQ(joined(*restored.getBadFsTypeList().peekValue("localhost")),
+              std::string(ZOL_File::getMountPoint("/home/db/1").data()) + "=nfs;");
     EXPECT_TRUE(restored.isNFSInstance());
     std::filesystem::remove("/home/root/mount");
 }

@@ -11,7 +11,7 @@ protected:
         return ZOL_OnlyPointer<ZOL_KV7Ctl>(new ZOL_KV7Ctl(file("bin").c_str(), OWNER, "PRD"));
     }
 
-    static std::string show() { return runCommand(SHOW_DATABASE " kv7prd 2>&1").output; }
+    static std::string show() { return runCommand("'" SHOW_DATABASE "' kv7prd 2>&1").output; }
 };
 
 }  // namespace

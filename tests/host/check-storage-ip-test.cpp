@@ -35,7 +35,7 @@ TEST(CheckStorageIp, tellsWhetherAndWhyNot) {
         const std::string file = scratch / "log";
         const Result run =
             runCommand("IPCHECKTIMEOUT=" + std::string(c.timeout) +
-                       " " INSTALLED "/hostreadybin -f check_storage_ip -u root -l " + file +
+                       " '" INSTALLED "/hostreadybin' -f check_storage_ip -u root -l " + file +
                        " -s " + c.address + " -p " + std::to_string(c.port));
         const std::string log = readFile(file);
         EXPECT_EQ(run.output, c.output) << log;

@@ -48,7 +48,7 @@ inline void describeHost(const std::string& description) {
     if (geteuid() != 0)
         return;
     writeFile("/home/description", description);
-    if (std::system(SAMPLE_DIR "/database-host " INSTALLED "/.. /home/description") != 0)
+    if (std::system("'" SAMPLE_DIR "/database-host' '" INSTALLED "/..' /home/description") != 0)
         throw std::runtime_error("no such host");
     beginChecks();
 }
@@ -56,7 +56,7 @@ inline void describeHost(const std::string& description) {
 // What lies below its file systems; sample/storage-stack tells how to describe it.
 inline void describeStack(const std::string& description) {
     writeFile("/home/description", description);
-    if (std::system(SAMPLE_DIR "/storage-stack /home/description") != 0)
+    if (std::system("'" SAMPLE_DIR "/storage-stack' /home/description") != 0)
         throw std::runtime_error("no such storage");
     beginChecks();
 }

@@ -12,10 +12,10 @@ TEST(Demo, tellsTheFaultyDatabaseFromTheSoundOnes) {
     // The private host takes its /tmp with it.
     const std::string reports = INSTALLED "/../demo/";
     const Result demo =
-        runCommand(SAMPLE_DIR
-                   "/private-host kv7prd:1500 oracle:1600:oinstall,dba "
-                   "grid:1601:oinstall,asmadmin -- " SAMPLE_DIR "/demo " INSTALLED "/.. " +
-                   reports);
+        runCommand("'" SAMPLE_DIR
+                   "/private-host' kv7prd:1500 oracle:1600:oinstall,dba "
+                   "grid:1601:oinstall,asmadmin -- '" SAMPLE_DIR "/demo' '" INSTALLED "/..' '" +
+                   reports + "'");
     EXPECT_EQ(demo.exitCode, 0);
 
     const auto faulty = demo.output.find("faults");

@@ -165,8 +165,8 @@ TEST_F(Hostreadybin, givesNewLogsToTheDatabaseOwner) {
 }
 
 TEST_F(Hostreadybin, tracesWithoutPasswordsAndWhereTheLogIs) {
-    const Result run = runCommand("LC_ALL=C " INSTALLED
-                                  "/hostreadybin -f get_db_log_mode -u root -l check.log -P "
+    const Result run = runCommand("LC_ALL=C '" INSTALLED
+                                  "/hostreadybin' -f get_db_log_mode -u root -l check.log -P "
                                   "a/../../3 -tRcatalog/secret@db -d SALES");
     EXPECT_EQ(run.output, "TRUE\n");
     EXPECT_THAT(files(), MatchesRegex("check.log check.logXML hostreadybin\\.[^ ]*\\.a_.._.._3\\."

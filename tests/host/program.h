@@ -4,5 +4,5 @@
 #include "tests/command.h"
 
 inline Result hostreadybin(const std::string& options) {
-    return runCommand(INSTALLED "/hostreadybin " + options);
+    return runCommand("'" INSTALLED "/hostreadybin' " + options);
 }

@@ -19,7 +19,7 @@ protected:
         // The storage is not the instance's business.
         writeFile("/home/other", description.substr(description.find(instance)));
         fs::remove("/home/kv7qas/.profile");
-        ASSERT_EQ(std::system(PLATFORM_DIR "/kv7/make-home /home/kv7qas /home/other"), 0);
+        ASSERT_EQ(std::system("'" PLATFORM_DIR "/kv7/make-home' /home/kv7qas /home/other"), 0);
     }
 };
 

@@ -137,8 +137,8 @@ TEST(DeviceSection, LoadsTargetSetsByName) {
 }
 
 TEST(DeviceSection, LoadsTheTargetSetsOfItsFile) {
-    Section section = sectionOf("MVR", "TARGET_SETS VOLUMES_FILE\nVOLUMES_FILE " SAMPLE_DIR
-                                       "/target-volumes\nCLONE_DATABASE YES");
+    Section section = sectionOf("MVR", "TARGET_SETS VOLUMES_FILE\nVOLUMES_FILE \"" SAMPLE_DIR
+                                       "/target-volumes\"\nCLONE_DATABASE YES");
     section.updateLvm(forClone("QAS"));
     section.loadTargetSets("KV7.PRD", "STANDARD", "NODE0000", true);
     EXPECT_EQ(textOf(section.getTargetSetNames()), "QUALITY");
