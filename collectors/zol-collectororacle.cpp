@@ -1,5 +1,6 @@
 #include "collectors/zol-collectororacle.h"
 
+#include "collectors/zol-checkercmdline.h"
 #include "dbcontrol/zol-oraclectl.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
@@ -62,6 +63,14 @@ unsigned int ZOL_CollectorOracle::ownerId() const {
     return ZOL_System::getUserID(mUser);
 }
 
+void ZOL_CollectorOracle::setParams(ZOL_CheckerCmdline& params) {
+    ZOL_CollectorApplication::setParams(params);
+    if (mIsRead)
+        params.setDbName(mSid);
+    else
+        mSid = params.getDbName();
+}
+
 // The control leaves the process as the owner of the database.
 void ZOL_CollectorOracle::setup() {
     ZOL_OPERATION(APPLICATION_MIN);
@@ -85,6 +94,7 @@ void ZOL_CollectorOracle::setup() {
     mDatabaseVersion = database.getVersion()->getVersionName().toAscii();
     mDatabaseVersionKnown = true;
     mDbId = database.getDbId();
+    getParams()->setDbName(mSid);
     mIsRead = true;
 }
 

@@ -46,6 +46,9 @@ public:
     static bool isOraclenstance(const ZOL_CString& user);
     static bool isSapInstance(const ZOL_CString& user);
 
+    // An owner often has several databases: the facts of one are no answer about another.
+    void setParams(ZOL_CheckerCmdline& params);
+
     ZOL_CString getDbVersion() override;
     // The SID of the instance.
     ZOL_CString getDbName() override;

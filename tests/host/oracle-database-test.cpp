@@ -180,6 +180,8 @@ TEST_F(OracleDatabase, isReadOnceForASeries) {
              {"validate_volumegroup_layout", "is_vg_layout_supported", "validate_shared_volumes"})
             expect(function, "TRUE", "");
         expect("get_db_name", "ORCL", "");
+        expect("validate_volumegroup_layout -d TEST", "ERROR",
+               "examined database ORCL, not TEST. ");
         EXPECT_THAT(answer("test_oracle_files"), HasSubstr("redo"));
         EXPECT_EQ(calls(), "");
     }
