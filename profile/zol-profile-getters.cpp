@@ -1,9 +1,9 @@
 // The values of a profile as texts, numbers, files and commands.
 #include "library/base/zol-defaultlog.h"
+#include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-system.h"
-#include "profile/zol-decimal.h"
 #include "profile/zol-profile.h"
 
 namespace {
@@ -24,9 +24,14 @@ void assertExists(const ZOL_CString& key, const ZOL_CString& path, ZOL_File::Typ
         ZOL_Profile::throwNoSuchFile(key, path, type);
 }
 
+// From 2^63 on numbers count as negative, as they always have: a profile with one goes on working.
 long toNumber(const ZOL_CString& key, const ZOL_CString& value) {
-    if (const std::optional<long> number = ZOL_toDecimal<long>(value))
-        return *number;
+    try {
+        if (ZOL_System::isDecimal(value))
+            return ZOL_System::atoUINT64(value.data(), 10);
+    } catch (const ZOL_ErrnoException&) {
+        // Beyond all numbers.
+    }
     throw ZOL_IllegalAccessException(ZOL_NlsWrapper_getMessage(8368, "HVT8368E", key.data()));
 }
 

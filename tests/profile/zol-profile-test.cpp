@@ -118,17 +118,20 @@ TEST(Profile, ReadingInUpperCaseLasts) {
 TEST(Profile, KeepsNumbersInTheirBounds) {
     auto* const log = new RecordingWriter;
     ZOL_DefaultLog::addToDefault(ZOL_CountedPointer<ZOL_LogWriter>(log));
-    ZOL_Profile profile =
-        parsed("HIGH 12\nLOW -3\nGOOD 7\nWORD seven\nHUGE 99999999999999999999999");
+    ZOL_Profile profile = parsed(
+        "HIGH 12\nLOW -3\nHALF 9223372036854775808\nGOOD 7\nWORD seven\n"
+        "HUGE 99999999999999999999999");
     EXPECT_EQ(profile.getDecimalProperty("HIGH", 1, 10), 10);
     EXPECT_EQ(profile.getDecimalProperty("LOW", 1, 10), 1);
+    EXPECT_EQ(profile.getDecimalProperty("HALF", 1, 10), 1);
     EXPECT_EQ(profile.getDecimalProperty("GOOD", 1, 10), 7);
     EXPECT_EQ(profile.getDecimalProperty("MISSING", 1, 10, 5), 5);
     EXPECT_TRUE(raises("PXL8368E", "WORD", [&] { profile.getDecimalProperty("WORD", 1, 10); }));
     EXPECT_TRUE(raises("PXL8368E", "HUGE", [&] { profile.getDecimalProperty("HUGE", 1, 10); }));
     EXPECT_EQ(log->received,
               "warning: PXL1003W The value of HIGH must be from 1 to 10. The program uses 10.\n\n"
-              "warning: PXL1003W The value of LOW must be from 1 to 10. The program uses 1.\n\n");
+              "warning: PXL1003W The value of LOW must be from 1 to 10. The program uses 1.\n\n"
+              "warning: PXL1003W The value of HALF must be from 1 to 10. The program uses 1.\n\n");
     ZOL_DefaultLog::clear();
 }
 
