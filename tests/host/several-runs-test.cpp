@@ -27,7 +27,6 @@ TEST_F(SeveralRuns, doNotDisturbEachOther) {
     describeHost(sample("partitioned"));
     describeOtherOwner(sample("partitioned"));
     // The -l of a run on a partition.
-    const SmallDisk tmp("/tmp", "32m");
     fs::create_directories("/tmp/kdrlogfile0/foreign");
     const Result result = runCommand(R"(
         for owner in kv7prd kv7qas; do
@@ -45,6 +44,7 @@ TEST_F(SeveralRuns, doNotDisturbEachOther) {
     EXPECT_EQ(result.output, expected) << runCommand("cat /home/run/*.log").output;
     for (const char* owner : {"kv7prd", "kv7qas"})
         EXPECT_FALSE(fs::exists(std::string("/home/") + owner + "/sqllib/hostreadybin"));
+    fs::remove_all("/tmp/kdrlogfile0");
 }
 
 // His PATH tells where his instance is, and his state file where the copy of the program.

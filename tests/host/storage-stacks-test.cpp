@@ -12,8 +12,9 @@ using testing::HasSubstr;
 
 class StorageStacks : public RootTest {
 protected:
-    static void SetUpTestSuite() {
-        enterDatabaseHost();
+    static void SetUpTestSuite() { enterDatabaseHost(); }
+    void SetUp() override {
+        RootTest::SetUp();
         describeHost(sample("sound"));
     }
 
@@ -111,7 +112,7 @@ TEST_F(StorageStacks, areNotKeptApartByPartitionsOfOneDisk) {
          "PXL9038E The file system /home/plain lies on disks of the database (/dev/sda2)"},
         {"datavg group sda1\n logvg group sdb\n lostvg group sdc -", ""},
     };
-    ASSERT_EQ(std::system("mkdir /home/plain && mount -t tmpfs /dev/sda2 /home/plain"), 0);
+    ASSERT_EQ(std::system("mkdir -p /home/plain && mount -t tmpfs /dev/sda2 /home/plain"), 0);
     for (const auto& each : cases) {
         describeStack(
             "sda disk 8801QOR 80a10001\n sda1 part sda\n"
@@ -126,7 +127,7 @@ TEST_F(StorageStacks, areNotKeptApartByPartitionsOfOneDisk) {
 // The database uses the second place where its volume is mounted.
 TEST_F(StorageStacks, knowAFileSystemInAllItsPlaces) {
     const auto run = [](const std::string& command) { ASSERT_EQ(runCommand(command).exitCode, 0); };
-    run("mkdir /home/first && mount --bind /home/db/data /home/first && umount /home/db/data && "
+    run("mkdir -p /home/first && mount --bind /home/db/data /home/first && umount /home/db/data && "
         "mount --bind /home/first /home/db/data");
     describeStack(DISKS + "datavg group sda" + DATA);
     EXPECT_EQ(check("validate_volumegroup_layout").output, "TRUE\n") << checkLog();
