@@ -10,7 +10,7 @@ TEST(Demo, tellsTheFaultyDatabaseFromTheSoundOnes) {
     if (geteuid() != 0)
         GTEST_SKIP() << "needs root";
     // The private host takes its /tmp with it.
-    const std::string reports = INSTALLED "/../demo/";
+    const std::string reports = INSTALLED "/../demo-" + std::to_string(getpid()) + "/";
     const Result demo =
         runCommand("'" SAMPLE_DIR
                    "/private-host' kv7prd:1500 oracle:1600:oinstall,dba "
@@ -32,6 +32,7 @@ TEST(Demo, tellsTheFaultyDatabaseFromTheSoundOnes) {
     for (const char* name : {"faulty", "oracle-faulty"})
         EXPECT_THAT(readFile(reports + name + "/result.html"),
                     testing::HasSubstr("This host is not ready"));
+    std::filesystem::remove_all(reports);
 }
 
 }  // namespace
