@@ -1,11 +1,15 @@
 // A copied database, from its relocation to its place in the client's directories.
+#include <fcntl.h>
+
 #include <regex>
 
+#include "library/base/zol-descriptor.h"
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-system.h"
 #include "tests/dbcontrol/described-kv7.h"
 #include "tests/failure.h"
+#include "tests/working-directory.h"
 
 namespace {
 
@@ -33,14 +37,26 @@ protected:
         Kv7Owner::SetUp();
         if (IsSkipped())
             return;
-        // The files of a relocation have fixed names in /tmp.
-        mTmp.emplace("/tmp", "32m");
+        hideTmp();
         // The copy lies under its new paths, in directories that still have the old names.
         for (const char* node : {"NODE0000", "NODE0001", "NODE0002"})
             std::filesystem::create_directories(std::string("/tmp/storage/kv7cln/CLN/kv7prd/") +
                                                 node + "/PRD");
         std::filesystem::create_directories("/tmp/data/kv7cln/CLN/kv7prd");
         runCommand("chown -R kv7prd /tmp/data /tmp/storage");
+    }
+
+    // The files of a relocation have fixed names in /tmp. What leads to this program stays visible,
+    // should it lie there too.
+    void hideTmp() {
+        const std::string build = PLATFORM_DIR;
+        const std::string top = build.substr(0, build.find('/', sizeof "/tmp"));
+        const ZOL_Descriptor kept(::open(top.c_str(), O_PATH | O_DIRECTORY));
+        mTmp.emplace("/tmp", "32m");
+        if (top.rfind("/tmp/", 0) != 0)
+            return;
+        std::filesystem::create_directory(top);
+        ASSERT_EQ(mount(kept.path().data(), top.c_str(), nullptr, MS_BIND | MS_REC, nullptr), 0);
     }
 
     ZOL_OnlyPointer<ZOL_KV7Ctl> controlOf(const char* database) const {
@@ -50,6 +66,8 @@ protected:
         return control;
     }
 
+    // The way back to the directory of this program leads through the real /tmp.
+    const WorkingDirectory mElsewhere{"/"};
     std::optional<SmallDisk> mTmp;
     ZOL_CString mOutput;
 };

@@ -227,7 +227,11 @@ TEST_F(OracleDatabase, keepsThePasswordOfTheCatalog) {
     expectWith("rman/geheim@cat", "FALSE", "near connect catalog rman/\"***\"@cat");
 
     EXPECT_THAT(readFile("/home/oracle/processes"), HasSubstr("check_catalog_db"));
-    EXPECT_EQ(runCommand("grep -rl 'ge.\\?heim' /home/run /home/oracle/processes /tmp").output, "");
+    // Of /tmp only what is private to this host: these sources may lie there too.
+    EXPECT_EQ(runCommand("find /home/run /home/oracle/processes /tmp -xdev -type f "
+                         "-exec grep -l 'ge.\\?heim' {} +")
+                  .output,
+              "");
     EXPECT_THAT(runCommand("grep -rl 'near connect' /home/run").output, HasSubstr(".trace"));
 }
 
