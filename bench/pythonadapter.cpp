@@ -6,7 +6,7 @@
 
 #include "bench/compare.h"
 #include "library/base/zol-nlswrapper.h"
-#include "library/base/zol-system.h"
+#include "library/system/zol-system.h"
 #include "osadapter/zol-pythonosadapter.h"
 
 namespace {
@@ -19,7 +19,7 @@ for path in 25 * [b"/", b"/proc"]:
 )";
 
 void ask() {
-    static char program[] = PLATFORM_DIR "/bench";
+    static char program[] = FRAMEWORK_DIR "/bench";
     char* arguments[] = {program};
     ZOL_System::setArgs(1, arguments);
     ZOL_NlsWrapper_init("kdr.cat", CATALOGUE_DIR, false, nullptr);
@@ -45,7 +45,7 @@ int main(int argc, char** argv) {
         return 0;
     }
     const std::string ours = "'" + std::string(argv[0]) + "' ask";
-    const std::string theirs = "PYTHONPATH='" PLATFORM_DIR
+    const std::string theirs = "PYTHONPATH='" FRAMEWORK_DIR
                                "/lumv/nqf_bundle' /usr/bin/python3 -c '" +
                                std::string(SCRIPT) + "'";
     compare(

@@ -19,7 +19,6 @@
 #include "checker/zol-tablespacecheck.h"
 #include "checker/zol-volumeforcloningcheck.h"
 #include "checker/zol-volumelayoutcheck.h"
-#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorapplication.h"
 #include "collectors/zol-collectorfactory.h"
 #include "library/base/zol-cmdlineexception.h"
@@ -28,10 +27,11 @@
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-number.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-system.h"
 #include "library/base/zol-time.h"
+#include "library/system/zol-system.h"
 #include "report/zol-msgcontextprereqchecker.h"
 #include "report/zol-prereqhtmlreportgenerator.h"
+#include "run/zol-checkercmdline.h"
 
 namespace {
 

@@ -8,17 +8,17 @@
 
 #include "checker/hostreadyutil.h"
 #include "checker/zol-openlog.h"
-#include "collectors/zol-checkercmdline.h"
-#include "collectors/zol-runlog.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-errnoexception.h"
-#include "library/base/zol-filelogwriter.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-system.h"
 #include "library/base/zol-time.h"
-#include "library/base/zol-uidguard.h"
+#include "library/system/zol-filelogwriter.h"
+#include "library/system/zol-system.h"
+#include "library/system/zol-uidguard.h"
 #include "report/zol-preregcheckxmllogwriter.h"
+#include "run/zol-checkercmdline.h"
+#include "run/zol-runlog.h"
 
 namespace {
 

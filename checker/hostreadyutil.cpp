@@ -1,11 +1,11 @@
 #include "checker/hostreadyutil.h"
 
-#include "collectors/zol-checkercmdline.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-system.h"
 #include "library/base/zol-time.h"
+#include "library/system/zol-system.h"
+#include "run/zol-checkercmdline.h"
 
 namespace {
 

@@ -7,21 +7,21 @@
 
 #include "checker/hostreadyutil.h"
 #include "checker/zol-check.h"
-#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorfactory.h"
-#include "collectors/zol-runlog.h"
 #include "library/base/zol-cmdlineexception.h"
 #include "library/base/zol-defaultlog.h"
-#include "library/base/zol-descriptor.h"
 #include "library/base/zol-exceptionfamily.h"
-#include "library/base/zol-filelogwriter.h"
 #include "library/base/zol-nlswrapper.h"
-#include "library/base/zol-removedonsignal.h"
-#include "library/base/zol-safeframe.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-system.h"
 #include "library/base/zol-time.h"
+#include "library/system/zol-descriptor.h"
+#include "library/system/zol-filelogwriter.h"
+#include "library/system/zol-removedonsignal.h"
+#include "library/system/zol-safeframe.h"
+#include "library/system/zol-system.h"
 #include "report/zol-msgcontextprereqchecker.h"
+#include "run/zol-checkercmdline.h"
+#include "run/zol-runlog.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 #include "checker/zol-applicationenvironmentcheck.h"
 
-#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorfactory.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
+#include "run/zol-checkercmdline.h"
 
 namespace {
 

@@ -1,13 +1,13 @@
 #include "checker/zol-catalogdbcheck.h"
 
-#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorfactory.h"
 #include "collectors/zol-collectororacleplain.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-system.h"
+#include "library/system/zol-system.h"
+#include "run/zol-checkercmdline.h"
 
 namespace {
 

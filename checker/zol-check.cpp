@@ -1,9 +1,9 @@
 #include "checker/zol-check.h"
 
-#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorapplication.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
+#include "run/zol-checkercmdline.h"
 
 namespace {
 

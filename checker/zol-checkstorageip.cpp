@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <climits>
 
-#include "collectors/zol-checkercmdline.h"
-#include "library/base/zol-clientsocketfactory.h"
 #include "library/base/zol-cmdlineexception.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-system.h"
+#include "library/system/zol-clientsocketfactory.h"
+#include "library/system/zol-system.h"
+#include "run/zol-checkercmdline.h"
 
 namespace {
 

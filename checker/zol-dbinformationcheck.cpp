@@ -1,12 +1,12 @@
 #include "checker/zol-dbinformationcheck.h"
 
-#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorfactory.h"
 #include "collectors/zol-collectorkv7.h"
-#include "library/base/zol-safeframe.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-stringserialization.h"
-#include "library/base/zol-system.h"
+#include "library/system/zol-safeframe.h"
+#include "library/system/zol-system.h"
+#include "run/zol-checkercmdline.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 #include "checker/zol-isasminstancecheck.h"
 
-#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorfactory.h"
 #include "collectors/zol-collectororacle.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-exception.h"
 #include "library/base/zol-stacktracemark.h"
+#include "run/zol-checkercmdline.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 #include "checker/zol-isvglayoutchecksupportedcheck.h"
 
-#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorfactory.h"
 #include "collectors/zol-collectorkv7.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
+#include "run/zol-checkercmdline.h"
 
 namespace {
 

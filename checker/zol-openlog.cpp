@@ -5,15 +5,15 @@
 
 #include <cerrno>
 
-#include "collectors/zol-checkercmdline.h"
-#include "library/base/zol-directory.h"
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-string.h"
-#include "library/base/zol-system.h"
-#include "library/base/zol-trustedfile.h"
-#include "library/base/zol-uidguard.h"
+#include "library/system/zol-directory.h"
+#include "library/system/zol-system.h"
+#include "library/system/zol-trustedfile.h"
+#include "library/system/zol-uidguard.h"
+#include "run/zol-checkercmdline.h"
 
 namespace {
 

@@ -10,7 +10,7 @@
 #pragma once
 
 #include "library/base/zol-cstring.h"
-#include "library/base/zol-descriptor.h"
+#include "library/system/zol-descriptor.h"
 
 class ZOL_CheckerCmdline;
 

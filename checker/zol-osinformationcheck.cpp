@@ -1,15 +1,15 @@
 #include "checker/zol-osinformationcheck.h"
 
-#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorfactory.h"
 #include "collectors/zol-collectoros.h"
 #include "library/base/zol-exceptionfamily.h"
-#include "library/base/zol-file.h"
-#include "library/base/zol-safeframe.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-stringserialization.h"
-#include "library/base/zol-system.h"
-#include "library/base/zol-uidguard.h"
+#include "library/system/zol-file.h"
+#include "library/system/zol-safeframe.h"
+#include "library/system/zol-system.h"
+#include "library/system/zol-uidguard.h"
+#include "run/zol-checkercmdline.h"
 
 namespace {
 

@@ -3,12 +3,12 @@
 #include <functional>
 #include <vector>
 
-#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorapplication.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
+#include "run/zol-checkercmdline.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "checker/zol-volumelayoutcheckoraasm.h"
 
 #include "collectors/zol-collectororacleasm.h"
-#include "dbcontrol/zol-oracleutilfunctions.h"
+#include "dbcontrol/oracle/zol-oracleutilfunctions.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"

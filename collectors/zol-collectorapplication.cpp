@@ -1,13 +1,13 @@
 #include "collectors/zol-collectorapplication.h"
 
-#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorkv7.h"
 #include "collectors/zol-collectororacle.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-streamedfields.h"
-#include "library/base/zol-system.h"
+#include "library/system/zol-system.h"
+#include "run/zol-checkercmdline.h"
 
 namespace {
 

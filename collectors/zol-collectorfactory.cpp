@@ -2,20 +2,20 @@
 
 #include <optional>
 
-#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorkv7.h"
 #include "collectors/zol-collectororacleasm.h"
 #include "collectors/zol-collectororaclesap.h"
 #include "collectors/zol-collectoroskv7.h"
-#include "collectors/zol-statefile.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
-#include "library/base/zol-keptlogins.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-stringserialization.h"
-#include "library/base/zol-system.h"
+#include "library/system/zol-keptlogins.h"
+#include "library/system/zol-system.h"
+#include "run/zol-checkercmdline.h"
+#include "run/zol-statefile.h"
 
 namespace {
 

@@ -1,16 +1,16 @@
 #include <optional>
 
-#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorkv7.h"
-#include "dbcontrol/zol-kv7ctl.h"
+#include "dbcontrol/kv7/zol-kv7ctl.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
-#include "library/base/zol-safeframe.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-string.h"
-#include "library/base/zol-system.h"
-#include "library/base/zol-systemextended.h"
+#include "library/system/zol-safeframe.h"
+#include "library/system/zol-system.h"
+#include "library/system/zol-systemextended.h"
+#include "run/zol-checkercmdline.h"
 
 namespace {
 

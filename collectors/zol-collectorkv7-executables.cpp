@@ -3,17 +3,17 @@
 
 #include <cerrno>
 
-#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorkv7.h"
-#include "collectors/zol-sharedcopy.h"
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
-#include "library/base/zol-file.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-system.h"
-#include "library/base/zol-systemextended.h"
-#include "library/base/zol-uidguard.h"
+#include "library/system/zol-file.h"
+#include "library/system/zol-system.h"
+#include "library/system/zol-systemextended.h"
+#include "library/system/zol-uidguard.h"
+#include "run/zol-checkercmdline.h"
+#include "run/zol-sharedcopy.h"
 
 namespace {
 

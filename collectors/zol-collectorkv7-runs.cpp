@@ -1,11 +1,11 @@
 // What recursive runs collect, and how their facts are put together.
-#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorkv7.h"
-#include "collectors/zol-recursiverun.h"
-#include "collectors/zol-runlog.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-system.h"
+#include "library/system/zol-system.h"
+#include "run/zol-checkercmdline.h"
+#include "run/zol-recursiverun.h"
+#include "run/zol-runlog.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-string.h"
-#include "library/base/zol-usercommand.h"
+#include "library/system/zol-usercommand.h"
 
 namespace {
 

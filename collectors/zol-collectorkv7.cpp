@@ -1,11 +1,11 @@
 #include "collectors/zol-collectorkv7.h"
 
-#include "collectors/zol-checkercmdline.h"
-#include "collectors/zol-runlog.h"
-#include "dbcontrol/zol-kv7ctl.h"
-#include "library/base/zol-safeframe.h"
+#include "dbcontrol/kv7/zol-kv7ctl.h"
 #include "library/base/zol-serialization.h"
 #include "library/base/zol-stacktracemark.h"
+#include "library/system/zol-safeframe.h"
+#include "run/zol-checkercmdline.h"
+#include "run/zol-runlog.h"
 
 namespace {
 

@@ -10,7 +10,7 @@
 #pragma once
 
 #include "collectors/zol-collectorapplication.h"
-#include "library/base/zol-descriptor.h"
+#include "library/system/zol-descriptor.h"
 
 class ZOL_KV7Ctl;
 

@@ -1,17 +1,17 @@
 // What the recovery catalog knows. Its password reaches RMAN on standard input only, and what a
 // message or the trace tells of RMAN's output has lost it.
-#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectororacle.h"
-#include "dbcontrol/zol-sqlanswer.h"
-#include "dbcontrol/zol-sqltext.h"
+#include "dbcontrol/oracle/zol-sqlanswer.h"
+#include "dbcontrol/oracle/zol-sqltext.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
-#include "library/base/zol-shellword.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-system.h"
-#include "library/base/zol-temporaryfile.h"
-#include "library/base/zol-uidguard.h"
-#include "library/base/zol-usercommand.h"
+#include "library/system/zol-shellword.h"
+#include "library/system/zol-system.h"
+#include "library/system/zol-temporaryfile.h"
+#include "library/system/zol-uidguard.h"
+#include "library/system/zol-usercommand.h"
+#include "run/zol-checkercmdline.h"
 
 namespace {
 

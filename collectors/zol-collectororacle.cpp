@@ -1,14 +1,14 @@
 #include "collectors/zol-collectororacle.h"
 
-#include "collectors/zol-checkercmdline.h"
-#include "dbcontrol/zol-oraclectl.h"
+#include "dbcontrol/oracle/zol-oraclectl.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-serialization.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-system.h"
-#include "library/base/zol-systemextended.h"
-#include "library/base/zol-uidguard.h"
+#include "library/system/zol-system.h"
+#include "library/system/zol-systemextended.h"
+#include "library/system/zol-uidguard.h"
+#include "run/zol-checkercmdline.h"
 
 namespace {
 

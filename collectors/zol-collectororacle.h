@@ -82,8 +82,8 @@ protected:
     static constexpr char ONLY_PARTITION[] = "0";
 
 private:
-    // Returns what RMAN prints, which may hold the password of the catalog. A failure of RMAN raises
-    // PREINSTALL_CATALOG_CONECTION_FAILED.
+    // Returns what RMAN prints, which may hold the password of the catalog. A failure of RMAN
+    // raises PREINSTALL_CATALOG_CONECTION_FAILED.
     ZOL_CString runRmanScript(const ZOL_CString& script);
 
     bool mIsRead = false;

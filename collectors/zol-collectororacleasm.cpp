@@ -3,19 +3,19 @@
 #include <map>
 #include <vector>
 
-#include "collectors/zol-checkercmdline.h"
-#include "dbcontrol/zol-oracleasmctl.h"
-#include "dbcontrol/zol-oracleutilfunctions.h"
+#include "dbcontrol/oracle/zol-oracleasmctl.h"
+#include "dbcontrol/oracle/zol-oracleutilfunctions.h"
 #include "library/base/zol-cmdlineexception.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
-#include "library/base/zol-safeframe.h"
 #include "library/base/zol-serialization.h"
-#include "library/base/zol-shellword.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-string.h"
-#include "library/base/zol-system.h"
-#include "library/base/zol-uidguard.h"
+#include "library/system/zol-safeframe.h"
+#include "library/system/zol-shellword.h"
+#include "library/system/zol-system.h"
+#include "library/system/zol-uidguard.h"
+#include "run/zol-checkercmdline.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "collectors/zol-collectororacleplain.h"
 
-#include "dbcontrol/zol-oracleutilfunctions.h"
+#include "dbcontrol/oracle/zol-oracleutilfunctions.h"
 #include "library/base/zol-serialization.h"
 
 ZOL_PROTOTYPE(ZOL_CollectorOraclePlain);

@@ -1,7 +1,7 @@
 #include "collectors/zol-collectoros-fields.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-uidguard.h"
+#include "library/system/zol-uidguard.h"
 
 namespace {
 

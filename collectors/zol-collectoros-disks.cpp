@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "collectors/zol-collectoros.h"
-#include "library/base/zol-mounttable.h"
 #include "library/base/zol-stacktracemark.h"
+#include "library/system/zol-mounttable.h"
 #include "osadapter/zol-ownedobjects.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "collectors/zol-collectoros-fields.h"
-#include "collectors/zol-runlog.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-stacktracemark.h"
+#include "run/zol-runlog.h"
 
 namespace {
 

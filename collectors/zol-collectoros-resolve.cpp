@@ -5,9 +5,9 @@
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
-#include "library/base/zol-fstypeexception.h"
-#include "library/base/zol-mountpoints.h"
 #include "library/base/zol-stacktracemark.h"
+#include "library/system/zol-fstypeexception.h"
+#include "library/system/zol-mountpoints.h"
 #include "osadapter/zol-nfsosadapter.h"
 
 namespace {

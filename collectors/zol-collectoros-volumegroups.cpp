@@ -1,10 +1,10 @@
-#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectoros.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "osadapter/zol-ownedobjects.h"
+#include "run/zol-checkercmdline.h"
 
 namespace {
 

@@ -1,14 +1,14 @@
 #include "collectors/zol-collectoros.h"
 
-#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectoros-fields.h"
 #include "library/base/zol-exceptionfamily.h"
-#include "library/base/zol-safeframe.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-streamedfields.h"
-#include "library/base/zol-system.h"
+#include "library/system/zol-safeframe.h"
+#include "library/system/zol-system.h"
 #include "osadapter/zol-nfsosadapter.h"
 #include "osadapter/zol-pythonosadapter.h"
+#include "run/zol-checkercmdline.h"
 
 namespace {
 

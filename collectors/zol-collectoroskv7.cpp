@@ -1,16 +1,16 @@
 #include "collectors/zol-collectoroskv7.h"
 
-#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorfactory.h"
 #include "collectors/zol-collectorkv7.h"
-#include "collectors/zol-recursiverun.h"
-#include "collectors/zol-runlog.h"
-#include "collectors/zol-sharedcopy.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-stringserialization.h"
-#include "library/base/zol-system.h"
-#include "library/base/zol-uidguard.h"
+#include "library/system/zol-system.h"
+#include "library/system/zol-uidguard.h"
+#include "run/zol-checkercmdline.h"
+#include "run/zol-recursiverun.h"
+#include "run/zol-runlog.h"
+#include "run/zol-sharedcopy.h"
 
 namespace {
 

@@ -2,11 +2,11 @@
 
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
-#include "library/base/zol-fstypeexception.h"
-#include "library/base/zol-shellword.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-string.h"
-#include "library/base/zol-usercommand.h"
+#include "library/system/zol-fstypeexception.h"
+#include "library/system/zol-shellword.h"
+#include "library/system/zol-usercommand.h"
 #include "osadapter/zol-nfsosadapter-objects.h"
 #include "osadapter/zol-ownedobjects.h"
 

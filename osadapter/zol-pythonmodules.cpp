@@ -1,8 +1,8 @@
 #include "osadapter/zol-pythonmodules.h"
 
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-system.h"
 #include "library/base/zol-time.h"
+#include "library/system/zol-system.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include <tuple>
 
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-system.h"
+#include "library/system/zol-system.h"
 #include "osadapter/zol-pythonluninfo.h"
 #include "osadapter/zol-pythonosadapter-lists.h"
 

@@ -1,6 +1,6 @@
 // The storage adapter of programs that make backups of a device class.
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-system.h"
+#include "library/system/zol-system.h"
 #include "osadapter/zol-pythonmodules.h"
 #include "osadapter/zol-pythonosadapter.h"
 #include "sections/zol-cimbivaneprofile.h"

@@ -1,8 +1,8 @@
 #include "osadapter/zol-pythonosadapter.h"
 
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-system.h"
-#include "library/base/zol-uidguard.h"
+#include "library/system/zol-system.h"
+#include "library/system/zol-uidguard.h"
 #include "osadapter/zol-pythonmodules.h"
 #include "osadapter/zol-pythonosadapter-lists.h"
 

@@ -3,13 +3,13 @@
 
 #include <string>
 
+#include "library/base/zol-decimal.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
-#include "library/base/zol-replacedfile.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-stringserialization.h"
-#include "library/base/zol-system.h"
-#include "profile/zol-decimal.h"
+#include "library/system/zol-replacedfile.h"
+#include "library/system/zol-system.h"
 #include "profile/zol-hvtfile.h"
 
 namespace {

@@ -6,9 +6,9 @@
 
 #include "library/base/zol-defaulttrace.h"
 #include "library/base/zol-exceptionfamily.h"
-#include "library/base/zol-file.h"
 #include "library/base/zol-nlswrapper.h"
-#include "library/base/zol-replacedfile.h"
+#include "library/system/zol-file.h"
+#include "library/system/zol-replacedfile.h"
 #include "profile/zol-nestedvalue.h"
 
 namespace {

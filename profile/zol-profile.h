@@ -14,10 +14,10 @@
 // The classes of the sections describe their keywords in a table: see zol-profilekeyword.h.
 #pragma once
 
-#include "library/base/zol-file.h"
 #include "library/base/zol-hashset.h"
 #include "library/base/zol-list.h"
 #include "library/base/zol-serializable.h"
+#include "library/system/zol-file.h"
 #include "profile/zol-parameterdescriptor.h"
 
 class ZOL_Exception;

@@ -90,8 +90,8 @@ ZOL_OnlyPointer<ZOL_Profile> ZOL_defaultsOf(ZOL_ProfileKeywords<Section> rows) {
     return defaults;
 }
 
-// For defaults that depend on the section: those of the rows that it lists in its present state take
-// the place of what the profile holds.
+// For defaults that depend on the section: those of the rows that it lists in its present state
+// take the place of what the profile holds.
 template <class Section>
 void ZOL_replaceDefaults(ZOL_ProfileKeywords<Section> rows, Section& section,
                          ZOL_Profile& defaults) {

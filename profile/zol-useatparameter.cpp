@@ -3,10 +3,10 @@
 #include <cstdio>
 #include <utility>
 
+#include "library/base/zol-decimal.h"
 #include "library/base/zol-exception.h"
 #include "library/base/zol-nlswrapper.h"
-#include "library/base/zol-system.h"
-#include "profile/zol-decimal.h"
+#include "library/system/zol-system.h"
 
 namespace {
 

@@ -3,9 +3,9 @@
 #include <iterator>
 #include <vector>
 
+#include "library/base/zol-decimal.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
-#include "profile/zol-decimal.h"
 #include "profile/zol-multisegmentprofile.h"
 #include "profile/zol-zephmarkprofileclient.h"
 

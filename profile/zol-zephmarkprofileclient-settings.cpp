@@ -4,7 +4,7 @@
 
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-system.h"
+#include "library/system/zol-system.h"
 #include "profile/zol-zephmarkprofileclient.h"
 
 namespace {

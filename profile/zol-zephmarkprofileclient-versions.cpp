@@ -1,10 +1,10 @@
 // How many snapshots the CLIENT section keeps, which files it tolerates in them, and which
 // partitions it groups.
+#include "library/base/zol-decimal.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-system.h"
-#include "profile/zol-decimal.h"
+#include "library/system/zol-system.h"
 #include "profile/zol-statements.h"
 #include "profile/zol-zephmarkprofileclient.h"
 

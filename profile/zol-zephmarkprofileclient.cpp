@@ -4,7 +4,7 @@
 #include <iterator>
 
 #include "library/base/zol-streamedfields.h"
-#include "library/base/zol-system.h"
+#include "library/system/zol-system.h"
 
 namespace {
 

@@ -6,10 +6,10 @@
 #include <string_view>
 
 #include "library/base/zol-errnoexception.h"
-#include "library/base/zol-replacedfile.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-system.h"
-#include "library/base/zol-trustedfile.h"
+#include "library/system/zol-replacedfile.h"
+#include "library/system/zol-system.h"
+#include "library/system/zol-trustedfile.h"
 #include "report/zol-preregcheckxmllogwriter.h"
 #include "report/zol-xmlchecklog.h"
 #include "report/zol-xmltoprereqreport.h"

@@ -8,9 +8,9 @@
 #include <unordered_set>
 
 #include "library/base/zol-cstring.h"
-#include "library/base/zol-descriptor.h"
 #include "library/base/zol-hashset.h"
 #include "library/base/zol-list.h"
+#include "library/system/zol-descriptor.h"
 
 class ZOL_LogfileToPrereqReport {
 public:

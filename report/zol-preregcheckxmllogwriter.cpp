@@ -5,10 +5,10 @@
 
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-defaulttrace.h"
-#include "library/base/zol-descriptor.h"
 #include "library/base/zol-errnoexception.h"
-#include "library/base/zol-file.h"
-#include "library/base/zol-system.h"
+#include "library/system/zol-descriptor.h"
+#include "library/system/zol-file.h"
+#include "library/system/zol-system.h"
 #include "report/zol-msgcontextprereqchecker.h"
 
 namespace {

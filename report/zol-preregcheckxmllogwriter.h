@@ -14,7 +14,7 @@
 
 #include <string>
 
-#include "library/base/zol-filelogwriter.h"
+#include "library/system/zol-filelogwriter.h"
 
 class ZOL_PreRegCheckXmlLogWriter : public ZOL_FileLogWriter {
 public:

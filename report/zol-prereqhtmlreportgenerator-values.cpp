@@ -1,14 +1,14 @@
 // The values that a template asks for by the name of a function.
-#include "collectors/zol-checkercmdline.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-number.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-string.h"
-#include "library/base/zol-system.h"
 #include "library/base/zol-time.h"
+#include "library/system/zol-system.h"
 #include "report/xml/zol-ilvo-base64.h"
 #include "report/zol-prereqhtmlreportgenerator.h"
 #include "report/zol-reporticons.h"
+#include "run/zol-checkercmdline.h"
 
 namespace {
 

@@ -4,16 +4,16 @@
 
 #include <cerrno>
 
-#include "collectors/zol-checkercmdline.h"
 #include "library/base/zol-defaultlog.h"
-#include "library/base/zol-directory.h"
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
-#include "library/base/zol-replacedfile.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-system.h"
-#include "library/base/zol-uidguard.h"
+#include "library/system/zol-directory.h"
+#include "library/system/zol-replacedfile.h"
+#include "library/system/zol-system.h"
+#include "library/system/zol-uidguard.h"
 #include "report/zol-utf8.h"
+#include "run/zol-checkercmdline.h"
 
 namespace {
 

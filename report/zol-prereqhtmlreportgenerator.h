@@ -24,10 +24,10 @@
 #pragma once
 
 #include "library/base/zol-cstring.h"
-#include "library/base/zol-file.h"
 #include "library/base/zol-list.h"
 #include "library/base/zol-msgstring.h"
 #include "library/base/zol-onlypointer.h"
+#include "library/system/zol-file.h"
 #include "report/zol-logfiletoprereqreport.h"
 #include "report/zol-xmltoprereqreport.h"
 

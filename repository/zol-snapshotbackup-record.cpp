@@ -1,6 +1,6 @@
 // The stored form of backups. Records of every release are read, and older programs are written to
 // in their own version.
-#include "library/base/zol-utils.h"
+#include "library/system/zol-utils.h"
 #include "repository/zol-snapshotbackup.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-system.h"
+#include "library/system/zol-system.h"
 #include "repository/zol-snapshotbackup.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-streamedfields.h"
 #include "library/base/zol-stringserialization.h"
-#include "library/base/zol-system.h"
+#include "library/system/zol-system.h"
 #include "repository/zol-datacontainer.h"
 
 namespace {

@@ -1,7 +1,7 @@
 // What the copy-services section tells the storage adapter of the host.
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-system.h"
+#include "library/system/zol-system.h"
 #include "sections/zol-cimbivaneprofile.h"
 
 namespace {

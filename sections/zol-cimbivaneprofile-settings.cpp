@@ -1,9 +1,9 @@
 // What the keywords of the copy-services section say.
+#include "library/base/zol-decimal.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-system.h"
-#include "profile/zol-decimal.h"
+#include "library/system/zol-system.h"
 #include "sections/zol-cimbivaneprofile.h"
 
 namespace {

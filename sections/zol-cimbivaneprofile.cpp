@@ -2,7 +2,7 @@
 
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-streamedfields.h"
-#include "library/base/zol-system.h"
+#include "library/system/zol-system.h"
 #include "repository/zol-targetset.h"
 #include "sections/zol-zephmarkprofilentrd.h"
 

@@ -1,7 +1,7 @@
 // Reads the keywords that a storage adapter adds to its section.
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-system.h"
+#include "library/system/zol-system.h"
 #include "profile/zol-nestedconfigfile.h"
 #include "sections/zol-gendevprofile.h"
 

@@ -1,9 +1,9 @@
 #include "sections/zol-gendevprofile.h"
 
 #include "library/base/zol-nlswrapper.h"
-#include "library/base/zol-shellword.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-system.h"
+#include "library/system/zol-shellword.h"
+#include "library/system/zol-system.h"
 
 namespace {
 

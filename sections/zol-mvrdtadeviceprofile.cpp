@@ -1,9 +1,9 @@
 #include "sections/zol-mvrdtadeviceprofile.h"
 
+#include "library/base/zol-decimal.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-system.h"
-#include "profile/zol-decimal.h"
+#include "library/system/zol-system.h"
 
 namespace {
 

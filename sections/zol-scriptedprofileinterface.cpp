@@ -1,9 +1,9 @@
 #include "sections/zol-scriptedprofileinterface.h"
 
 #include "library/base/zol-exceptionfamily.h"
-#include "library/base/zol-shellword.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-system.h"
+#include "library/system/zol-shellword.h"
+#include "library/system/zol-system.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "sections/zol-storageprofile.h"
 
+#include "library/base/zol-decimal.h"
 #include "library/base/zol-nlswrapper.h"
-#include "profile/zol-decimal.h"
 
 namespace {
 

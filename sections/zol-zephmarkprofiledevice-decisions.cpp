@@ -1,8 +1,8 @@
 // How the backups of a device class are reconciled, and what its storage can do for clones.
+#include "library/base/zol-decimal.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
-#include "profile/zol-decimal.h"
 #include "repository/zol-usabilitystate.h"
 #include "sections/zol-mvrdtadeviceprofile.h"
 #include "sections/zol-zephmarkprofiledevice.h"

@@ -1,10 +1,10 @@
 #include "sections/zol-zephmarkprofilevmware.h"
 
+#include "library/base/zol-decimal.h"
 #include "library/base/zol-nlswrapper.h"
-#include "library/base/zol-socketaddr.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-system.h"
-#include "profile/zol-decimal.h"
+#include "library/system/zol-socketaddr.h"
+#include "library/system/zol-system.h"
 #include "profile/zol-zephmarkprofileclient.h"
 
 namespace {

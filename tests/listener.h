@@ -6,7 +6,7 @@
 
 #include <stdexcept>
 
-#include "library/base/zol-descriptor.h"
+#include "library/system/zol-descriptor.h"
 
 // Refuses connections. Nobody else can take the port meanwhile.
 class ClosedPort {

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "library/base/zol-system.h"
+#include "library/system/zol-system.h"
 
 class StartedAs {
 public:

@@ -4,12 +4,12 @@
 
 #include <cerrno>
 #include <cstdio>
+#include <cstdlib>
 #include <fstream>
 #include <iomanip>
 
 #include "library/base/zol-defaulttrace.h"
 #include "library/base/zol-reporter.h"
-#include "library/base/zol-system.h"
 
 namespace {
 
@@ -69,7 +69,7 @@ void ZOL_DefaultTrace::dumpMemoryLeaks() {
     try {
         // Environment and logs have mutexes of their own, under which they trace: neither is asked
         // while the trace mutex is held.
-        const bool isReported = ZOL_System::hasenv("KDR_PRINT_MEMORY_USAGE");
+        const bool isReported = std::getenv("KDR_PRINT_MEMORY_USAGE") != nullptr;
         const struct mallinfo2 heap = mallinfo2();
         ZOL_MsgString message;
         {

@@ -2,14 +2,18 @@
 
 #include <cmath>
 #include <limits>
+#include <string>
 
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-serialization.h"
-#include "library/base/zol-system.h"
 
 namespace {
 
 constexpr char SOURCE[] = "zol-number";
+
+ZOL_CString asText(long value) {
+    return std::to_string(value).c_str();
+}
 
 // Both the value and its fraction count: -0.5 is no unsigned number.
 template <class Result>
@@ -83,19 +87,17 @@ Result ZOL_Number::convert(const Target& target) const {
 
 void ZOL_Number::requireKind(const wchar_t* target, int line) const {
     if (mKind < 0 || mKind >= KINDS)
-        throw ZOL_IllegalParameterException(ZOL_System::toString(mKind), target, SOURCE, line);
+        throw ZOL_IllegalParameterException(std::to_wstring(mKind).c_str(), target, SOURCE, line);
 }
 
 ZOL_CString ZOL_Number::toCString() const {
     requireKind(L"", 348);
     if (!isDouble())
-        return ZOL_System::toCString(
-            std::visit([](auto value) { return static_cast<long>(value); }, mValue));
+        return asText(std::visit([](auto value) { return static_cast<long>(value); }, mValue));
     const double value = std::get<double>(mValue);
     if (fits<long>(value))
-        return ZOL_System::toCString(std::isnan(value) ? 0 : static_cast<long>(value));
-    return ZOL_System::toCString(value < 0 ? std::numeric_limits<long>::min()
-                                           : std::numeric_limits<long>::max());
+        return asText(std::isnan(value) ? 0 : static_cast<long>(value));
+    return asText(value < 0 ? std::numeric_limits<long>::min() : std::numeric_limits<long>::max());
 }
 
 void ZOL_Number::writeFields(ZOL_Serialization& stream, unsigned int) const {

@@ -4,9 +4,8 @@
 #include <chrono>
 #include <cstdio>
 #include <ctime>
+#include <string>
 #include <utility>
-
-#include "library/base/zol-system.h"
 
 long ZOL_StopWatch::errorTime = 0;
 long ZOL_StopWatch::errorRuns = 1;
@@ -93,11 +92,12 @@ ZOL_WString ZOL_StopWatch::dump() const {
     ctime_r(&resetSeconds, made);
 
     ZOL_WString text = L"[started " + ZOL_WString(made, 24, ZOL_WString::ascii) + L", " +
-                       ZOL_System::toString(resetTime % 1000) + L" ms]: duration = " +
+                       std::to_wstring(resetTime % 1000).c_str() + L" ms]: duration = " +
                        durationToString(getTestDuration());
     if (mHits == 0)
         return text + L" (overall)\n";
     const long percent = static_cast<long>(100 * getDeltaOverDuration());
     return text + L" : delta = " + durationToString(getDelta()) + L" , hits = " +
-           ZOL_System::toString(mHits) + L", ratio = " + ZOL_System::toString(percent) + L" %\n";
+           std::to_wstring(mHits).c_str() + L", ratio = " + std::to_wstring(percent).c_str() +
+           L" %\n";
 }

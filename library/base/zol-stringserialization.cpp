@@ -1,13 +1,16 @@
 #include "library/base/zol-stringserialization.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <charconv>
+#include <cstdlib>
+#include <string>
 #include <vector>
 
+#include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-serializable.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-system.h"
 
 namespace {
 
@@ -192,8 +195,8 @@ unsigned int ZOL_StringSerialization::popVersion(const ZOL_WString& name, unsign
     unsigned int version = readNumber(",");
     if (version > highest) {
         ZOL_WString prefix = name + L" version ";
-        throw ZOL_IllegalParameterException(prefix + ZOL_System::toString(version),
-                                            prefix + ZOL_System::toString(highest), SOURCE, 382);
+        throw ZOL_IllegalParameterException(prefix + std::to_wstring(version).c_str(),
+                                            prefix + std::to_wstring(highest).c_str(), SOURCE, 382);
     }
     return version;
 }
@@ -253,7 +256,11 @@ unsigned long ZOL_StringSerialization::readNumber(std::string_view tag) {
     // Nothing that we write: a blank, a plus sign, another character, or a number beyond a long.
     std::string field(mRest.substr(0, mRest.find_first_of(",\n")));
     mRest.remove_prefix(field.size());
-    return ZOL_System::atoUINT64(field.c_str(), 10);
+    errno = 0;
+    const unsigned long number = std::strtoul(field.c_str(), nullptr, 10);
+    if (errno != 0)
+        throw ZOL_ErrnoException(SOURCE, __LINE__, errno);
+    return number;
 }
 
 // A length, a separator, and as many bytes.

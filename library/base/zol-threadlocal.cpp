@@ -4,11 +4,11 @@
 #include <memory>
 #include <new>
 #include <set>
+#include <string>
 
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-mutex.h"
-#include "library/base/zol-system.h"
 
 class ZOL_ThreadLocalHelper::InheritedKeyMap : public std::map<pthread_key_t, void*> {};
 
@@ -29,7 +29,7 @@ std::set<pthread_key_t>& inheritedKeys() {
 
 ZOL_ThreadLocalHelper::ZOL_ThreadLocalHelper(KeyType type) {
     if (type != PLAIN && type != INHERITED)
-        throw ZOL_IllegalStateException(ZOL_System::toString(type), SOURCE, __LINE__);
+        throw ZOL_IllegalStateException(std::to_wstring(type).c_str(), SOURCE, __LINE__);
     if (pthread_key_create(&mKey, nullptr) != 0)
         throw ZOL_InstantiationException(L"ZOL_ThreadLocalHelper", SOURCE, __LINE__);
     if (type == PLAIN)

@@ -1,8 +1,9 @@
 #include "library/base/zol-version.h"
 
+#include <string>
+
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-serialization.h"
-#include "library/base/zol-system.h"
 
 namespace {
 
@@ -17,9 +18,10 @@ ZOL_Version::ZOL_Version(const ZOL_WString& name, unsigned short version, unsign
     : mName(name), mVersion(version), mRelease(release), mModification(modification), mFix(fix) {}
 
 ZOL_WString ZOL_Version::getVersionName() const {
-    const ZOL_CString name =
-        ZOL_System::sprintf("%d.%d.%d.%d", mVersion, mRelease, mModification, mFix);
-    return ZOL_WString(name, ZOL_WString::ascii);
+    std::wstring name;
+    for (const unsigned short part : parts())
+        name += (name.empty() ? L"" : L".") + std::to_wstring(part);
+    return name.c_str();
 }
 
 bool ZOL_Version::operator==(const ZOL_Version& other) const {

@@ -4,7 +4,7 @@
 #include <functional>
 #include <string>
 
-#include "dbcontrol/zol-kv7client.h"
+#include "dbcontrol/kv7/zol-kv7client.h"
 #include "platform/kv7/description.h"
 
 namespace kv7 {

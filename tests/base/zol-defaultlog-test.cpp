@@ -6,11 +6,11 @@
 #include <fstream>
 #include <thread>
 
-#include "library/base/zol-file.h"
-#include "library/base/zol-filelogwriter.h"
 #include "library/base/zol-onlypointer.h"
 #include "library/base/zol-reporter.h"
 #include "library/base/zol-stacktracemark.h"
+#include "library/system/zol-file.h"
+#include "library/system/zol-filelogwriter.h"
 #include "tests/base/trace-capture.h"
 #include "tests/recording-writer.h"
 #include "unx/psthread.h"

@@ -7,10 +7,10 @@
 
 #include "library/base/zol-cmdlineexception.h"
 #include "library/base/zol-errnoexception.h"
-#include "library/base/zol-fstypeexception.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stringserialization.h"
 #include "library/base/zol-timeoutexception.h"
+#include "library/system/zol-fstypeexception.h"
 
 namespace {
 

@@ -7,9 +7,9 @@
 #include <thread>
 
 #include "library/base/zol-exceptionfamily.h"
-#include "library/base/zol-filelogwriter.h"
 #include "library/base/zol-list.h"
 #include "library/base/zol-multilogwriter.h"
+#include "library/system/zol-filelogwriter.h"
 #include "tests/catalogue.h"
 #include "tests/recording-writer.h"
 

@@ -5,7 +5,7 @@
 
 #include "library/base/zol-defaulttrace.h"
 #include "library/base/zol-time.h"
-#include "tests/collectors/called-with.h"
+#include "tests/run/called-with.h"
 #include "tests/scratch.h"
 
 namespace {

@@ -5,8 +5,8 @@
 #include "collectors/zol-collectorapplication.h"
 #include "library/base/zol-defaultlog.h"
 #include "tests/catalogue.h"
-#include "tests/collectors/called-with.h"
 #include "tests/recording-writer.h"
+#include "tests/run/called-with.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include "collectors/zol-collectoros.h"
 #include "library/base/zol-number.h"
 #include "library/base/zol-stringserialization.h"
-#include "tests/collectors/called-with.h"
 #include "tests/failure.h"
+#include "tests/run/called-with.h"
 #include "tests/scratch.h"
 
 namespace {

@@ -5,9 +5,9 @@
 #include "collectors/zol-collectorapplication.h"
 #include "library/base/zol-defaultlog.h"
 #include "sample/private-host.h"
-#include "tests/collectors/called-with.h"
 #include "tests/collectors/layout.h"
 #include "tests/recording-writer.h"
+#include "tests/run/called-with.h"
 #include "tests/scratch.h"
 
 namespace {

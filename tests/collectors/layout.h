@@ -1,9 +1,9 @@
 // A storage-layout collector whose storage is a description, and the files that it is given.
 #pragma once
 
-#include "collectors/zol-checkercmdline.h"
 #include "collectors/zol-collectorapplication.h"
 #include "collectors/zol-collectoros.h"
+#include "run/zol-checkercmdline.h"
 #include "tests/collectors/described-storage.h"
 
 class Layout : public ZOL_CollectorOs {

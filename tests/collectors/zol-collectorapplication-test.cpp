@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "library/base/zol-stringserialization.h"
-#include "tests/collectors/called-with.h"
 #include "tests/failure.h"
+#include "tests/run/called-with.h"
 
 namespace {
 

@@ -5,9 +5,9 @@
 #include "collectors/zol-collectorkv7.h"
 #include "library/base/zol-number.h"
 #include "library/base/zol-stringserialization.h"
-#include "tests/collectors/called-with.h"
-#include "tests/dbcontrol/described-kv7.h"
 #include "tests/failure.h"
+#include "tests/kv7/described-kv7.h"
+#include "tests/run/called-with.h"
 
 namespace {
 

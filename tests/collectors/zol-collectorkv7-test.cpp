@@ -1,9 +1,9 @@
 #include "collectors/zol-collectorkv7.h"
 
 #include "library/base/zol-stringserialization.h"
-#include "tests/collectors/called-with.h"
-#include "tests/dbcontrol/described-kv7.h"
 #include "tests/failure.h"
+#include "tests/kv7/described-kv7.h"
+#include "tests/run/called-with.h"
 
 namespace {
 

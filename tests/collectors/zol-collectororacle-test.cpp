@@ -2,8 +2,8 @@
 
 #include "collectors/zol-collectororacleasm.h"
 #include "library/base/zol-stringserialization.h"
-#include "tests/collectors/called-with.h"
-#include "tests/dbcontrol/described-oracle.h"
+#include "tests/oracle/described-oracle.h"
+#include "tests/run/called-with.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <list>
 
 #include "library/base/zol-defaultlog.h"
-#include "library/base/zol-file.h"
+#include "library/system/zol-file.h"
 #include "sample/private-host.h"
 #include "tests/collectors/layout.h"
 #include "tests/recording-writer.h"
@@ -184,7 +184,7 @@ TEST_F(CollectingOs, asksTheStorageFramework) {
     const ScratchDirectory installed;
     std::filesystem::create_directories(installed / "lumv/nqf_bundle");
     for (const std::string part : {"lumv/lib", "lumv/nqf_bundle/nqf"})
-        std::filesystem::create_symlink(PLATFORM_DIR "/" + part, installed / part);
+        std::filesystem::create_symlink(FRAMEWORK_DIR "/" + part, installed / part);
     writeFile(installed / "lumv/nqf_bundle/host.json", R"({
         "disks": {"/dev/sda": {"product": "8850MVR", "serial": "75XY1230A0B", "wwid": "0a0b"},
                   "/dev/sdb": {"partitions": ["/dev/sdb1"]}},

@@ -5,7 +5,7 @@
 
 #include <string>
 
-#include "library/base/zol-system.h"
+#include "library/system/zol-system.h"
 #include "osadapter/zol-pythonobj.h"
 #include "osadapter/zol-pythonosadapter.h"
 

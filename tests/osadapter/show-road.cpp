@@ -8,7 +8,7 @@
 #include <iostream>
 
 #include "library/base/zol-nlswrapper.h"
-#include "library/base/zol-system.h"
+#include "library/system/zol-system.h"
 #include "osadapter/zol-ownedobjects.h"
 #include "osadapter/zol-pythonexception.h"
 #include "osadapter/zol-pythonosadapter.h"
@@ -60,7 +60,7 @@ int main(int argc, char** argv) {
         std::cerr << "show-road PATH [INSTALL-DIRECTORY]\n";
         return 2;
     }
-    std::string program = std::string(argc > 2 ? argv[2] : PLATFORM_DIR) + "/show-road";
+    std::string program = std::string(argc > 2 ? argv[2] : FRAMEWORK_DIR) + "/show-road";
     char* arguments[] = {program.data()};
     ZOL_System::setArgs(1, arguments);
     try {

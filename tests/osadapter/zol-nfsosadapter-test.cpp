@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "library/base/zol-exceptionfamily.h"
-#include "library/base/zol-fstypeexception.h"
+#include "library/system/zol-fstypeexception.h"
 #include "osadapter/zol-nfsosadapter-objects.h"
 #include "osadapter/zol-ownedobjects.h"
 #include "tests/failure.h"

@@ -1,4 +1,4 @@
-#include "dbcontrol/zol-kv7client.h"
+#include "dbcontrol/kv7/zol-kv7client.h"
 #include "tests/described-home.h"
 
 #include <dlfcn.h>

@@ -21,7 +21,7 @@
 
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-stringserialization.h"
-#include "library/base/zol-system.h"
+#include "library/system/zol-system.h"
 #include "profile/zol-hvtfile.h"
 #include "profile/zol-multisegmentprofile.h"
 #include "profile/zol-nestedconfigfile.h"

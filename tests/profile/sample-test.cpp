@@ -1,7 +1,7 @@
 // The sample profile: read, changed, written and read again.
 #include <gtest/gtest.h>
 
-#include "library/base/zol-replacedfile.h"
+#include "library/system/zol-replacedfile.h"
 #include "tests/profile/statements.h"
 
 namespace {

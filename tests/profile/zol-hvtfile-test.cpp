@@ -7,8 +7,8 @@
 
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
-#include "library/base/zol-file.h"
 #include "library/base/zol-stringserialization.h"
+#include "library/system/zol-file.h"
 #include "tests/failure.h"
 #include "tests/scratch.h"
 

@@ -6,7 +6,7 @@
 #include <functional>
 
 #include "library/base/zol-stringserialization.h"
-#include "library/base/zol-system.h"
+#include "library/system/zol-system.h"
 #include "profile/zol-multisegmentprofile.h"
 #include "tests/environment.h"
 #include "tests/failure.h"

@@ -5,10 +5,10 @@
 
 #include "library/base/zol-defaultlog.h"
 #include "sample/private-host.h"
-#include "tests/collectors/called-with.h"
 #include "tests/environment.h"
 #include "tests/failure.h"
 #include "tests/recording-writer.h"
+#include "tests/run/called-with.h"
 #include "tests/scratch.h"
 
 namespace {

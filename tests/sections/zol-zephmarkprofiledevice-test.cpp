@@ -2,7 +2,7 @@
 
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-stringserialization.h"
-#include "library/base/zol-system.h"
+#include "library/system/zol-system.h"
 #include "profile/zol-hvtfile.h"
 #include "repository/zol-storagedevicecapabilities.h"
 #include "repository/zol-targetset.h"

@@ -2,7 +2,7 @@
 
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-stringserialization.h"
-#include "library/base/zol-system.h"
+#include "library/system/zol-system.h"
 #include "sections/zol-zephmarkprofiledevice.h"
 #include "tests/failure.h"
 #include "tests/recording-writer.h"

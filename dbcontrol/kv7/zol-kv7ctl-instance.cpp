@@ -1,0 +1,93 @@
+// What the tools of an instance tell about it when its owner asks.
+#include <cctype>
+#include <cstring>
+
+#include "dbcontrol/kv7/zol-kv7ctl.h"
+#include "library/base/zol-nlswrapper.h"
+#include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-string.h"
+#include "library/system/zol-shellword.h"
+#include "library/system/zol-systemextended.h"
+#include "library/system/zol-usercommand.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-kv7ctl";
+
+// Names of databases and paths go on with these.
+bool isPartOfName(char c) {
+    return c != '\0' && (std::isalnum(static_cast<unsigned char>(c)) || std::strchr("_@#$/.-", c));
+}
+
+// The name as the text writes it, in whatever letter case; one within a longer name does not count.
+ZOL_CString findName(const ZOL_CString& text, const ZOL_CString& name) {
+    for (long at = text.index(name, 0, ZOL_CString::ignoreCase); at >= 0;
+         at = text.index(name, at + 1, ZOL_CString::ignoreCase))
+        if (!(at > 0 && isPartOfName(text[at - 1])) && !isPartOfName(text[at + name.length()]))
+            return text(at, name.length());
+    return "";
+}
+
+}  // namespace
+
+bool ZOL_KV7Ctl::isKv7Instance(const ZOL_CString& user) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    return !getDefaultInstance(user).isNull();
+}
+
+ZOL_CString ZOL_KV7Ctl::getDefaultInstance(const ZOL_CString& user) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    ZOL_CString instance;
+    ZOL_SystemExtended::getEnvForUserToTempFile("KV7INSTANCE", instance, user);
+    return instance.trim();
+}
+
+bool ZOL_KV7Ctl::isActive(const ZOL_CString& user, const ZOL_CString& database) {
+    return !findActiveDatabase(user, database).isNull();
+}
+
+ZOL_CString ZOL_KV7Ctl::findActiveDatabase(const ZOL_CString& user, const ZOL_CString& database) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    ZOL_UserCommand list("kv7 list active databases | grep -i -e " + ZOL_shellWord(database), user);
+    return isKv7Instance(user) && list.run() == 0 ? findName(list.output(), database) : "";
+}
+
+bool ZOL_KV7Ctl::isSapInstance(const ZOL_CString& user) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    ZOL_UserCommand workload("kv7set KV7_WORKLOAD", user);
+    return isKv7Instance(user) && workload.run() == 0 &&
+           workload.output().trim().compareTo("SAP", ZOL_CString::ignoreCase) == 0;
+}
+
+bool ZOL_KV7Ctl::isParallel(const ZOL_CString& user) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    if (!isKv7Instance(user))
+        return false;
+    ZOL_UserCommand setting("kv7set KV7_PARALLEL_NTR", user);
+    const bool isSet = setting.run() == 0;
+    if (isSet && isTrueValue(setting.output()))
+        return true;
+    if (isSet && isFalseValue(setting.output()))
+        return false;
+    return isSapInstance(user);
+}
+
+ZOL_CString ZOL_KV7Ctl::getSingleDatabaseOfInstance(const ZOL_CString& user) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    ZOL_UserCommand list("kv7 list database directory", user, ZOL_UserCommand::LANG_C);
+    ZOL_CString database;
+    int found = 0;
+    ZOL_CTokenizer lines(list.answer(4));
+    for (ZOL_CString line = lines("\n"); !line.isNull(); line = lines("\n")) {
+        const long equals = line.first('=');
+        if (!line.contains("Database name") || equals < 0)
+            continue;
+        if (++found > 1)
+            throw ZOL_MultipleDbsInInstanceException(ZOL_Exception::LOG_MESSAGE_ONLY);
+        database = line(equals + 1).trim();
+    }
+    if (found == 0)
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(
+            6622, "NO_DB_IN_INSTANCE", getDefaultInstance(user).data(), user.data()));
+    return database;
+}

@@ -1,0 +1,85 @@
+// Links that make the directories of a copied database reachable under its new names. Each leads to
+// its sibling with the old name.
+#include <unistd.h>
+
+#include <cerrno>
+#include <climits>
+
+#include "dbcontrol/kv7/zol-kv7ctl.h"
+#include "library/base/zol-nlswrapper.h"
+#include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-string.h"
+#include "library/system/zol-shellword.h"
+#include "library/system/zol-system.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-kv7ctl";
+
+}  // namespace
+
+void ZOL_KV7Ctl::createSoftLinkForDBPath(ZOL_CString newDatabasePath, ZOL_CString oldInstance) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    createSoftLinkIn(newDatabasePath, oldInstance, mNewInstanceName);
+}
+
+// Below the instance's directory each partition has its own, which holds that of the database.
+void ZOL_KV7Ctl::createSoftLinkForStoragePath(ZOL_CString storagePath, ZOL_CString oldDatabase,
+                                              ZOL_CString oldInstance) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    createSoftLinkIn(storagePath, oldInstance, mNewInstanceName);
+    ZOL_CString output;
+    const ZOL_CString command =
+        "ls -d -1 " + ZOL_shellWord(storagePath + "/" + mNewInstanceName) + "/NODE???? 2>&1";
+    if (ZOL_System::executeSysCommand(command, output, "", true) != 0)
+        return;
+    ZOL_CTokenizer lines(output);
+    for (ZOL_CString line = lines("\n"); !line.isNull(); line = lines("\n")) {
+        line = line.trim();
+        ZOL_TRACE(APPLICATION_MIN, "line='" << line << "'");
+        if (!line.isNull())
+            createSoftLinkIn(line, oldDatabase, mNewDBName);
+    }
+}
+
+void ZOL_KV7Ctl::createSoftLinkIn(const ZOL_CString& directory, const ZOL_CString& target,
+                                  const ZOL_CString& linkName) {
+    const ZOL_CString previous = changeWorkingDirectory(directory);
+    try {
+        createSoftLinkInWorkingDirectory(directory, target, linkName);
+    } catch (const ZOL_Exception&) {
+        if (::chdir(previous.data()) != 0)
+            ZOL_TRACE(APPLICATION_MIN, "the working directory remains " << directory);
+        throw;
+    }
+    changeWorkingDirectory(previous);
+}
+
+void ZOL_KV7Ctl::createSoftLinkInWorkingDirectory(ZOL_CString directory, ZOL_CString target,
+                                                  ZOL_CString linkName) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const ZOL_CString link = directory + "/" + linkName;
+    ZOL_TRACE(APPLICATION_MIN, "Create soft link: " << link << " -> " << target);
+    if (::symlink(target.data(), linkName.data()) == 0)
+        return;
+    const int error = errno;
+    if (error != EEXIST)
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(
+            1066, "FAILED_TO_CREATE_SYMBOLIC_LINK", directory.data(), linkName.data(),
+            target.data(), error, zol_errno_text(error).data()));
+    ZOL_TRACE(APPLICATION_MIN, "  target " << link << " already exists");
+}
+
+ZOL_CString ZOL_KV7Ctl::changeWorkingDirectory(ZOL_CString directory) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    char previous[PATH_MAX];
+    if (!::getcwd(previous, sizeof previous))
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(1064, "WORKING_DIRECTORY_NOT_IDENTIFIED"));
+    if (::chdir(directory.data()) != 0) {
+        const int error = errno;
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(1065, "CANNOT_CHANGE_WORKING_DIRECTORY",
+                                                      directory.data(), error,
+                                                      zol_errno_text(error).data()));
+    }
+    return previous;
+}

@@ -1,0 +1,79 @@
+// The instances of a cluster database, through srvctl.
+#include "dbcontrol/oracle/zol-oraclectl.h"
+#include "dbcontrol/oracle/zol-sqlanswer.h"
+#include "dbcontrol/oracle/zol-stringutilfunctions.h"
+#include "library/base/zol-defaultlog.h"
+#include "library/base/zol-nlswrapper.h"
+#include "library/base/zol-stacktracemark.h"
+#include "library/system/zol-shellword.h"
+#include "library/system/zol-system.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-oraclectl";
+
+}  // namespace
+
+ZOL_CString ZOL_OracleCtl::composeSrvctlDbCmd(const ZOL_CString& database, const ZOL_CString& verb,
+                                              const ZOL_CString& option) const {
+    ZOL_OPERATION(APPLICATION_MIN);
+    ZOL_CString command =
+        "srvctl " + ZOL_shellWord(verb) + " database -d " + ZOL_shellWord(database);
+    if (!option.isNull())
+        command += " -o " + ZOL_shellWord(option);
+    return behindPrefix(command + " 2>&1");
+}
+
+void ZOL_OracleCtl::statusDbSrvctl(const ZOL_CString& database, Names& runningNodes,
+                                   Names& otherNodes) {
+    ZOL_CString output;
+    const ZOL_UidGuard guard = uidForCommands();
+    ZOL_System::executeSysCommandEvaluateRc(composeSrvctlDbCmd(database, "status", ""), output, "",
+                                            true);
+    parseStatusCmdOutput(output, runningNodes, otherNodes);
+}
+
+// Instance ORCL1 is running on node rac1
+void ZOL_OracleCtl::parseStatusCmdOutput(const ZOL_CString& output, Names& runningNodes,
+                                         Names& otherNodes) {
+    for (const ZOL_CString& currentLine : ZOL_SqlAnswer(output).values()) {
+        ZOL_TRACE_VALUE(APPLICATION_MIN, currentLine.data());
+        const ZOL_CString node = ZOL_SqlAnswer::wordsOf(currentLine).back();
+        if (currentLine.contains("is running"))
+            runningNodes.append(node);
+        else if (currentLine.contains("is not running"))
+            otherNodes.append(node);
+    }
+    ZOL_StringUtilFunctions::traceStringList(runningNodes);
+    ZOL_StringUtilFunctions::traceStringList(otherNodes);
+}
+
+// Whether it worked is a question for the status.
+void ZOL_OracleCtl::stopDbSrvctl(const ZOL_CString& database, const ZOL_CString& option) {
+    ZOL_CString output;
+    const ZOL_UidGuard guard = uidForCommands();
+    ZOL_System::executeSysCommand(composeSrvctlDbCmd(database, "stop", option), output, "", true);
+}
+
+void ZOL_OracleCtl::shutdownDatabaseSrvctl() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const ZOL_CString database = getDatabaseName();
+    Names runningNodes, otherNodes;
+    stopDbSrvctl(database, "transactional");
+    statusDbSrvctl(database, runningNodes, otherNodes);
+    if (runningNodes.isEmpty())
+        return;
+
+    ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(6205, "HVT6205I", "shutdown abort"));
+    stopDbSrvctl(database, "abort");
+    runningNodes.clear();
+    otherNodes.clear();
+    statusDbSrvctl(database, runningNodes, otherNodes);
+    if (!runningNodes.isEmpty())
+        ZOL_DefaultLog::writeError(ZOL_NlsWrapper_getMessage(
+            8811, "ORA_DB_SHUTDOWN_FAILED", database.data(),
+            ZOL_StringUtilFunctions::concatentateStringListWithSeparator(otherNodes, ",").data()));
+    dbGetMode();
+    if (!runningNodes.isEmpty() || mDbCurrMode != "shutdown")
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6209, "HVT6209E"));
+}

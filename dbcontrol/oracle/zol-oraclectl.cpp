@@ -1,0 +1,154 @@
+// The control itself, and how it runs commands and SQL as the owner of the database.
+#include "dbcontrol/oracle/zol-oraclectl.h"
+
+#include "dbcontrol/oracle/zol-sqlanswer.h"
+#include "dbcontrol/oracle/zol-sqltext.h"
+#include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-nlswrapper.h"
+#include "library/base/zol-stacktracemark.h"
+#include "library/system/zol-process.h"
+#include "library/system/zol-shellword.h"
+#include "library/system/zol-system.h"
+#include "library/system/zol-temporaryfile.h"
+#include "library/system/zol-usercommand.h"
+#include "sections/zol-zephmarkprofileoracle.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-oraclectl";
+
+void traceUids() {
+    ZOL_TRACE_VALUE(APPLICATION_MAX, ZOL_System::getuid());
+    ZOL_TRACE_VALUE(APPLICATION_MAX, ZOL_System::geteuid());
+}
+
+}  // namespace
+
+ZOL_OracleCtl::ZOL_OracleCtl(int ownerUid, const ZOL_CString& sid, bool readsData)
+    : ZOL_OracleCtlBase(""), mOracleUid(ownerUid), mOracleSid(sid) {
+    ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
+    ZOL_TRACE(APPLICATION_MIN, "ZOL_OracleCtl::ctor - restricted mode");
+    setSwitchPrefix();
+    if (readsData)
+        dbInitData();
+}
+
+ZOL_OracleCtl::ZOL_OracleCtl(const ZOL_CString& sid, bool readsData)
+    : ZOL_OracleCtl(ZOL_System::getuid(), sid, readsData) {}
+
+ZOL_OracleCtl::ZOL_OracleCtl(const ZOL_OnlyPointer<ZOL_ZephmarkProfileOracle>& profile,
+                             bool isOnlineBackup, const ZOL_CString& rmanLog,
+                             const ZOL_CString& catalogPassword)
+    : ZOL_OracleCtlBase(""),
+      mOracleUid(ZOL_System::getuid()),
+      mpoOraProfile(profile),
+      mRmanLog(rmanLog),
+      mIsOnlineBackup(isOnlineBackup),
+      mCatalogPassword(catalogPassword) {
+    ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
+    ZOL_TRACE(APPLICATION_MIN, "ZOL_OracleCtl::ctor");
+    ZOL_TRACE_VALUE(APPLICATION_MIN, mpoOraProfile->getCatalogConnectString().data());
+    ZOL_TRACE_VALUE(APPLICATION_MIN, mpoOraProfile->getCatalogUser().data());
+    ZOL_TRACE_VALUE(APPLICATION_MIN, mpoOraProfile->getParamFile().data());
+    ZOL_TRACE_VALUE(APPLICATION_MIN, mIsOnlineBackup);
+    ZOL_TRACE_VALUE(APPLICATION_MIN, mRmanLog.data());
+    setSwitchPrefix();
+}
+
+// Nothing that fails here may end the program.
+ZOL_OracleCtl::~ZOL_OracleCtl() noexcept(false) {
+    const ZOL_StackTraceMark::Ignorator ignorator;
+    try {
+        if (mDbIsSuspended)
+            dbResume();
+        if (mpoResumeProcess.isValid()) {
+            mpoResumeProcess->putLine("quit");
+            mpoResumeProcess->getRc();
+        }
+    } catch (const ZOL_Exception&) {
+        ZOL_TRACE(APPLICATION_MIN, "ignored exception during cleanup");
+    }
+}
+
+ZOL_OracleCtl& ZOL_OracleCtl::operator=(const ZOL_OracleCtl& other) {
+    if (this != &other)
+        throw ZOL_IllegalAccessException(SOURCE, __LINE__);
+    return *this;
+}
+
+// Another control may have made the owner's uid the effective one already.
+void ZOL_OracleCtl::setSwitchPrefix() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    if (ZOL_System::geteuid() == 0 || ZOL_System::getuid() == 0) {
+        const ZOL_CString owner = ZOL_System::getUserNameC(mOracleUid);
+        // su takes such a name for an option, and none for root.
+        if (owner.isNull() || owner.first('-') == 0)
+            throw ZOL_IllegalParameterException(owner, "user", SOURCE, __LINE__);
+        mIsSwitchUser = true;
+        mSwitchUserPrefix = "/bin/su - " + ZOL_shellWord(owner) + " -c \"";
+        ZOL_System::setUID(0);
+        ZOL_System::setEUID(mOracleUid);
+    }
+    ZOL_TRACE_VALUE(APPLICATION_MIN, mSwitchUserPrefix.data());
+}
+
+ZOL_UidGuard ZOL_OracleCtl::uidOfOwner() const {
+    return ZOL_UidGuard::effective(mIsSwitchUser ? mOracleUid : ZOL_System::geteuid());
+}
+
+ZOL_UidGuard ZOL_OracleCtl::uidForCommands() const {
+    return ZOL_UidGuard::effective(mIsSwitchUser ? 0 : ZOL_System::geteuid());
+}
+
+int ZOL_OracleCtl::runAsOwner(const ZOL_CString& command) const {
+    const ZOL_CString line = behindPrefix(command);
+    ZOL_TRACE(APPLICATION_MIN, "'" << line << "'");
+    traceUids();
+    const ZOL_UidGuard guard = uidForCommands();
+    const int rc = ZOL_System::system(line);
+    ZOL_TRACE(APPLICATION_MIN, "rc = " << rc);
+    return rc;
+}
+
+void ZOL_OracleCtl::dbIssueSQLCmd(const ZOL_CString& sql, const ZOL_CString& outputFile,
+                                  unsigned int lineSize, bool quiet, bool,
+                                  const ZOL_CString& role) {
+    ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
+    ZOL_TRACE(APPLICATION_MIN, "dbIssueSQLCmd: '" << sql << "'");
+    const ZOL_UidGuard owner = uidOfOwner();
+    ZOL_TemporaryFile script;
+    ZOL_TRACE(APPLICATION_MIN, "sql file : " << script.getFileName());
+    script.write(ZOL_sqlScript(ZOL_DATABASE_SCRIPT, role, lineSize, quiet, sql));
+    script.close();
+    ZOL_DefaultTrace::addFileToTrace(script.getFileName());
+    const ZOL_CString command = ZOL_sqlplusCommand(mOracleSid, quiet ? "-s /nolog" : "/nolog") +
+                                " <" + ZOL_shellWord(script.getFileName());
+    ZOL_TRACE(APPLICATION_MIN, "'" << command << "'");
+    traceUids();
+
+    ZOL_UserCommand sqlplus(command, ZOL_System::getUserNameC(mOracleUid));
+    const int rc = runInto(sqlplus, outputFile);
+    ZOL_TRACE(APPLICATION_MIN, "rc = " << rc);
+    if (rc != 0)
+        throw sqlFailure(sql,
+                         sqlplus.loginOutput() + "\n" + ZOL_SqlAnswer::ofFile(outputFile).text());
+}
+
+int ZOL_OracleCtl::runInto(ZOL_UserCommand& command, const ZOL_CString& outputFile) const {
+    const ZOL_UidGuard guard = uidForCommands();
+    return command.runInto(outputFile);
+}
+
+ZOL_SqlAnswer ZOL_OracleCtl::run(const ZOL_CString& sql, unsigned int lineSize, bool quiet) {
+    const ZOL_UidGuard owner = uidOfOwner();
+    ZOL_TemporaryFile output;
+    output.close();
+    dbIssueSQLCmd(sql, output.getFileName(), lineSize, quiet, false, "sysdba");
+    try {
+        return ZOL_SqlAnswer::ofFile(output.getFileName());
+    } catch (const ZOL_FileIOException&) {
+        ZOL_TRACE(APPLICATION_MIN, "failed to open the output file: " << output.getFileName());
+        throw ZOL_Exception(
+            ZOL_NlsWrapper_getMessage(6210, "HVT6210E", output.getFileName().data()));
+    }
+}

@@ -1,0 +1,220 @@
+// Controls one Oracle database: tells where its files lie, and takes it into a state in which a
+// snapshot of its storage is a backup, and back.
+//
+//     ZOL_OracleCtl control(profile, true, rmanLog, catalogPassword);
+//     control.checkForBackup();
+//     control.dbQuiesce();
+//     control.dbSuspend();
+//     snapshot();
+//     control.dbResume();
+//     control.dbRestoreOriginalState();
+//
+// A control that goes while its database is suspended resumes it first.
+//
+// All work is done as the owner of the database. A control that root has made leaves the process
+// with the owner's effective uid and the real uid 0, so that new files belong to the owner; every
+// operation ends with the uids with which it began.
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "dbcontrol/oracle/zol-oraclectlbase.h"
+#include "library/system/zol-uidguard.h"
+
+class ZOL_Process;
+class ZOL_TemporaryFile;
+class ZOL_UserCommand;
+class ZOL_ZephmarkProfileOracle;
+
+class ZOL_OracleCtl : public ZOL_OracleCtlBase {
+public:
+    using Names = ZOL_List<ZOL_CString>;
+    using NameIterator = ZOL_UnsafeCollectionIterator<ZOL_CString>;
+
+    // What came of a change of the mode.
+    enum ModeChange { MODE_CHANGED = 0, MODE_WAS_SO = 1, MODE_NOT_REACHED = 2 };
+
+    // For the instance with this SID; an empty one stands for that of the environment. Without an
+    // owner the real user of the process owns the database.
+    ZOL_OracleCtl(int ownerUid, const ZOL_CString& sid, bool readsData);
+    ZOL_OracleCtl(const ZOL_CString& sid, bool readsData);
+    // For backups as the section of a profile describes them.
+    ZOL_OracleCtl(const ZOL_OnlyPointer<ZOL_ZephmarkProfileOracle>& profile, bool isOnlineBackup,
+                  const ZOL_CString& rmanLog, const ZOL_CString& catalogPassword);
+    // Assigning another object raises ZOL_IllegalAccessException.
+    ZOL_OracleCtl& operator=(const ZOL_OracleCtl& other);
+    ~ZOL_OracleCtl() noexcept(false) override;
+
+    // Whether a data file lies in ASM, once the data have been read.
+    bool isAsm() override { return mIsAsm; }
+    void dbIssueSQLCmd(const ZOL_CString& sql, const ZOL_CString& outputFile, unsigned int lineSize,
+                       bool quiet, bool unused, const ZOL_CString& role) override;
+
+    // The mode of the instance, asked anew by each of these. Texts of SQL*Plus name a mode: the
+    // command that brings a stopped instance there, as "startup mount".
+    void dbGetMode();
+    bool isRunning();
+    bool isOpen();
+
+    // Reads where the database lies, once; a stopped one is mounted for it.
+    void dbInitData();
+    // The same for a running one. False when it is stopped, and then it stays so.
+    bool dbInitDataIfRunning();
+    // Data files and temporary files. Iterators must not outlive the control.
+    NameIterator getFilenameIterator() const;
+    NameIterator getOnlineRedoLogIterator() const;
+    NameIterator getControlfileIterator();
+    Names getTempfiles();
+    unsigned long getDbId();
+    ZOL_CString getInstanceName();
+    ZOL_CString getDatabaseUniqueName();
+    ZOL_CString getDatabaseName();
+    // Empty for an unknown parameter.
+    ZOL_CString getParameter(const ZOL_CString& name);
+    bool isUsingSPFile();
+    bool isArchiveLogMode();
+    bool isPrimaryDatabase();
+    // The size of all data files in bytes.
+    unsigned long getProtectSize();
+
+    // The way to a snapshot and back. Online, the tablespaces go into backup mode and the database
+    // is suspended; offline, it is stopped. checkForBackup decides for offline when it finds the
+    // database stopped.
+    void checkForBackup();
+    void dbQuiesce();
+    void dbSuspend();
+    void dbResume();
+    void dbRestoreOriginalState();
+    // Steps of these.
+    void checkReadMode();
+    void checkMountMode();
+    void checkIsCDB();
+    void dbSetInQueryMode();
+    void shutdownDatabaseSqlplus();
+    void initTableSpacesInBackupMode();
+    void EndTableBackup();
+    void RestoreStateforOnlineDB();
+    void RestoreStateforOfflineDB();
+
+    // Start and stop. An empty parameter file is the default one of the instance.
+    void dbStartupMount(const ZOL_CString& parameterFile);
+    ModeChange dbShutdown();
+    ModeChange dbProdStartupNoMount();
+    ModeChange dbBackStartupNoMount(const ZOL_CString& parameterFile);
+    ModeChange dbAlterMount();
+    void dbOpen(bool resetLogs);
+
+    // Recovery and logs.
+    void dbRecover();
+    // Makes a physical standby database the open primary one.
+    void dbRecoverDataGuard();
+    void setNoRecoveryThroughResetlogs(bool isSet);
+    void dbArchiveLogOff();
+    void dbFlashbackOff();
+    void switchLogfile();
+
+    // rman, with the recovery catalog of the profile. The first one returns the exit code. The copy
+    // that goes into a backup is one that dbBackupControlFile has made.
+    int dbIssueRMANCmdScript(const ZOL_CString& script);
+    void createDbBackupScript(const ZOL_CString& script, const ZOL_CString& controlFileCopy,
+                              int level);
+    void dbRunBackupScript(const ZOL_CString& controlFileCopy, int level);
+    void dbRestoreControlFile(const ZOL_CString& backup);
+    void dbBackupControlFile(const ZOL_CString& copy);
+
+    // Copies through SQL, and a whole script of the caller's, whose output is returned.
+    void dbBackupControlFileUsingSQL(const ZOL_CString& copy);
+    void dbBackupControlFileToTrace(const ZOL_CString& script);
+    void createSPFileCopy(const ZOL_CString& parameterFile);
+    ZOL_CString runScript(const ZOL_CString& script);
+
+    // The instances of a cluster database, through srvctl. An option may be empty.
+    ZOL_CString composeSrvctlDbCmd(const ZOL_CString& database, const ZOL_CString& verb,
+                                   const ZOL_CString& option) const;
+    void statusDbSrvctl(const ZOL_CString& database, Names& runningNodes, Names& otherNodes);
+    static void parseStatusCmdOutput(const ZOL_CString& output, Names& runningNodes,
+                                     Names& otherNodes);
+    void stopDbSrvctl(const ZOL_CString& database, const ZOL_CString& option);
+    void shutdownDatabaseSrvctl();
+
+private:
+    struct Question;
+
+    void setSwitchPrefix();
+    // For files, which then belong to the owner, and for commands, which become him through su.
+    ZOL_UidGuard uidOfOwner() const;
+    ZOL_UidGuard uidForCommands() const;
+    int runAsOwner(const ZOL_CString& command) const;
+    int runInto(ZOL_UserCommand& command, const ZOL_CString& outputFile) const;
+
+    // Run SQL as sysdba. After a change of the mode the new one is asked for.
+    ZOL_SqlAnswer run(const ZOL_CString& sql, unsigned int lineSize = 0, bool quiet = false);
+    ZOL_SqlAnswer changeMode(const ZOL_CString& command);
+    void recordMode();
+    // Mounts a stopped database for the work and stops it again, also when the work fails.
+    void whileMounted(const std::function<void()>& work);
+
+    void readInventory();
+    // Asks all questions in one session and hands the answers to their readers.
+    void ask(const std::vector<Question>& questions);
+    void addFiles(const ZOL_SqlAnswer& answer, Names& files);
+    void InitDataFiles(const ZOL_SqlAnswer& answer);
+    void initTempFiles(const ZOL_SqlAnswer& answer);
+    void InitControlFileInfo(const ZOL_SqlAnswer& answer);
+    void InitTableSpaces(const ZOL_SqlAnswer& answer);
+    void initRedoLogFileNames(const ZOL_SqlAnswer& answer);
+    void initTempTableSpaces(const ZOL_SqlAnswer& answer);
+    void initDatabaseName(const ZOL_SqlAnswer& answer);
+    void initDbId(const ZOL_SqlAnswer& answer);
+
+    void beginTableBackup();
+    // For the tablespaces among these names that have a backup mode.
+    ZOL_CString alterTableSpaces(const char* change, const Names& names) const;
+    void shutdownDatabase();
+    bool wasPartlyStarted() const;
+    void returnToOriginalMode();
+
+    void suspend();
+    void openResumeSession();
+    // What the session has answered in the end.
+    ZOL_SqlAnswer closeResumeSession(const char* statement);
+    ZOL_SqlAnswer resume();
+
+    int runRman(const ZOL_CString& commands);
+    // Does the work that is to write the file, and tells whether it has.
+    bool createFile(const ZOL_CString& file, const std::function<void()>& work) const;
+
+    int mOracleUid;
+    bool mIsSwitchUser = false;
+    bool mIsDataInitialized = false;
+    ZOL_OnlyPointer<ZOL_ZephmarkProfileOracle> mpoOraProfile;
+    ZOL_CString mDbOrigMode = "unknown";
+    ZOL_CString mDbCurrMode = "unknown";
+    Names mDataFiles;
+    Names mTableSpaces;
+    Names mControlFiles;
+    Names mOnlineRedoLogs;
+    Names mTempFiles;
+    Names mTempTableSpaces;
+    Names mTableSpacesInBackupMode;
+    bool mDbIsSuspended = false;
+    // The session that was opened before the suspension and will end it.
+    ZOL_OnlyPointer<ZOL_Process> mpoResumeProcess;
+    ZOL_OnlyPointer<ZOL_TemporaryFile> mpoResumeOutput;
+    bool mIsDBinOriginalState = true;
+    ZOL_CString mSPFileName = "unknown";
+    ZOL_CString mRmanLog = "<empty>";
+    bool mIsOnlineBackup = true;
+    ZOL_CString mCatalogPassword = "unknown";
+    ZOL_CString mOracleSid;
+    bool mIsAsm = false;
+    ZOL_CString mDatabaseName;
+    // Do not change while the instance exists, and are asked once.
+    unsigned long mDbId = 0;
+    ZOL_CString mInstanceName;
+    ZOL_CString mDatabaseUniqueName;
+};
+
+// False for the words that open and close a group of rman commands.
+bool DoSwitch(const char* text);

@@ -1,0 +1,86 @@
+#include "dbcontrol/oracle/zol-sqltext.h"
+
+#include <algorithm>
+#include <string_view>
+
+#include "library/base/zol-exceptionfamily.h"
+#include "library/system/zol-shellword.h"
+#include "library/system/zol-system.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-sqltext";
+
+#define LETTERS "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz"
+#define DIGITS "0123456789"
+
+// A line feed ends a command, and an empty line a statement, also within quotes.
+void refuseControlCharacters(const ZOL_CString& value) {
+    const std::string_view text(value.data(), value.length());
+    if (std::any_of(text.begin(), text.end(), [](unsigned char c) { return c < ' ' || c == 127; }))
+        throw ZOL_IllegalParameterException(value, "name", SOURCE, __LINE__);
+}
+
+}  // namespace
+
+const ZOL_SqlScriptKind ZOL_DATABASE_SCRIPT = {"", "set sqlcase MIXED\n", "set sqlp \"SQL> \";\n"};
+const ZOL_SqlScriptKind ZOL_ASM_SCRIPT = {
+    "WHENEVER SQLERROR EXIT SQL.SQLCODE;\nWHENEVER OSERROR  EXIT 2;\n", "set sqlp \"SQL> \";\n",
+    ""};
+
+ZOL_CString ZOL_sqlLiteral(const ZOL_CString& value) {
+    refuseControlCharacters(value);
+    return "'" + value.replaceAll("'", "''") + "'";
+}
+
+ZOL_CString ZOL_sqlQuotedName(const ZOL_CString& name) {
+    refuseControlCharacters(name);
+    if (name.isNull() || name.first('"') >= 0)
+        throw ZOL_IllegalParameterException(name, "name", SOURCE, __LINE__);
+    return "\"" + name + "\"";
+}
+
+ZOL_CString ZOL_sqlName(const ZOL_CString& name) {
+    return ZOL_consistsOf(LETTERS DIGITS "_$#", name) ? name : ZOL_sqlQuotedName(name);
+}
+
+// A hyphen at the end would go on with the next line.
+ZOL_CString ZOL_sqlPfile(const ZOL_CString& file) {
+    if (file.isNull())
+        return "";
+    const bool isPlain =
+        ZOL_consistsOf(LETTERS DIGITS "/._+-=:@%", file) && file[file.length() - 1] != '-';
+    return " pfile=" + (isPlain ? file : ZOL_sqlLiteral(file));
+}
+
+ZOL_CString ZOL_rmanConnectCatalog(const ZOL_CString& user, const ZOL_CString& password,
+                                   const ZOL_CString& connectString) {
+    // The exceptions of the others tell the value.
+    const std::string_view secret(password.data(), password.length());
+    if (secret.find_first_of("\"\r\n") != secret.npos)
+        throw ZOL_IllegalParameterException("***", "catalog password", SOURCE, __LINE__);
+    const ZOL_CString database = ZOL_consistsOf(LETTERS DIGITS "_$#.:/-", connectString)
+                                     ? connectString
+                                     : ZOL_sqlQuotedName(connectString);
+    return "connect catalog " + ZOL_sqlName(user) + "/\"" + password + "\"@" + database + ";";
+}
+
+ZOL_CString ZOL_sqlScript(const ZOL_SqlScriptKind& kind, const ZOL_CString& role,
+                          unsigned int lineSize, bool quiet, const ZOL_CString& sql) {
+    if (!ZOL_consistsOf(LETTERS, role))
+        throw ZOL_IllegalParameterException(role, "role", SOURCE, __LINE__);
+    ZOL_CString script = kind.beforeConnect;
+    script += "conn / as " + role + ";\n" + kind.afterConnect;
+    if (lineSize != 0)
+        script += "set linesize " + ZOL_System::toCString(lineSize) + ";\n";
+    script += quiet ? "set pagesize 0;\nset feedback off;\n" : kind.unlessQuiet;
+    // sqlplus would ask for the value of "&name", also within quotes.
+    if (sql.first('&') >= 0)
+        script += "set define off\n";
+    return script + sql + "\n;\nexit\n";
+}
+
+ZOL_CString ZOL_sqlplusCommand(const ZOL_CString& sid, const ZOL_CString& arguments) {
+    return (sid.isNull() ? "" : "ORACLE_SID=" + ZOL_shellWord(sid) + " ") +
+           "NLS_LANG=AMERICAN_AMERICA.US7ASCII sqlplus " + arguments;
+}

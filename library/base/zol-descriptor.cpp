@@ -1,7 +1,0 @@
-#include "library/base/zol-descriptor.h"
-
-#include "library/base/zol-system.h"
-
-ZOL_CString ZOL_Descriptor::pathOf(int descriptor) {
-    return "/proc/self/fd/" + ZOL_System::toCString(descriptor);
-}

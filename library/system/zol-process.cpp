@@ -1,0 +1,176 @@
+#include "library/system/zol-process.h"
+
+#include <fcntl.h>
+#include <poll.h>
+#include <spawn.h>
+#include <sys/ioctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <csignal>
+#include <utility>
+
+#include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-nlswrapper.h"
+#include "library/base/zol-reporter.h"
+#include "library/base/zol-stacktracemark.h"
+#include "library/system/zol-system.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-process";
+
+// Writing to a command that has ended is to fail, not to kill this process. Commands inherit an
+// ignored signal, but no handler.
+void surviveBrokenPipes() {
+    struct sigaction current;
+    sigaction(SIGPIPE, nullptr, &current);
+    if (current.sa_handler == SIG_DFL)
+        std::signal(SIGPIPE, [](int) {});
+}
+
+}  // namespace
+
+ZOL_Process::Exception::Exception(const ZOL_CString& command, const ZOL_ErrnoException& cause)
+    : ZOL_Exception(ZOL_NlsWrapper_getMessage(7535, "HVT7535W", cause.getErrno().mNumber,
+                                              cause.getErrnoText().toAscii().data()) +
+                        ZOL_WString(command + "\n", ZOL_WString::ascii),
+                    LOG_WITH_STACKTRACE) {}
+
+ZOL_Process::ZOL_Process(const ZOL_CString& command, Mode mode, bool reportStart, bool traceCmd)
+    : mCommand(command), mMode(mode) {
+    ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
+    ZOL_TRACE(APPLICATION_MIN, "ZOL_Process(mode=" << mode << ")");
+    if (traceCmd)
+        ZOL_TRACE(APPLICATION_MIN, "cmd='" << command << "'");
+    if (reportStart)
+        ZOL_Reporter::writeInfo(ZOL_NlsWrapper_getMessage(7536, "HVT7536I", command.data()));
+    if (mode != PROCESS_READ && mode != PROCESS_WRITE)
+        throw ZOL_IllegalParameterException(ZOL_System::toCString(mode), "PROCESS_READ", SOURCE,
+                                            __LINE__);
+    if (mode == PROCESS_WRITE)
+        surviveBrokenPipes();
+    start();
+    ZOL_TRACE_VALUE(ALL, mHandle.get());
+}
+
+ZOL_Process::~ZOL_Process() {
+    if (isRunning())
+        close();
+}
+
+void ZOL_Process::start() {
+    // Later commands must not inherit the pipe: one that holds its writing end keeps this command
+    // waiting for more.
+    int pipe[2];
+    if (::pipe2(pipe, O_CLOEXEC) != 0)
+        fail(errno, __LINE__);
+    const int ourEnd = mMode == PROCESS_READ ? 0 : 1;
+    ZOL_Descriptor ours(pipe[ourEnd]);
+    const ZOL_Descriptor theirs(pipe[1 - ourEnd]);
+
+    posix_spawn_file_actions_t actions;
+    ::posix_spawn_file_actions_init(&actions);
+    ::posix_spawn_file_actions_adddup2(&actions, theirs.get(), 1 - ourEnd);
+    const char* const words[] = {"sh", "-c", mCommand.data(), nullptr};
+    const int error = ::posix_spawn(&mPid, "/bin/sh", &actions, nullptr,
+                                    const_cast<char* const*>(words), environ);
+    ::posix_spawn_file_actions_destroy(&actions);
+    if (error != 0)
+        fail(error, __LINE__);
+    mHandle = std::move(ours);
+}
+
+ZOL_CString ZOL_Process::getLine() {
+    ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MAX);
+    ZOL_TRACE(APPLICATION_MAX, "getLine()");
+    requireOpen(PROCESS_READ);
+    std::size_t searched = 0;
+    std::size_t end;
+    while ((end = mText.find('\n', searched)) == mText.npos) {
+        searched = mText.size();
+        if (readMore())
+            continue;
+        ZOL_TRACE(APPLICATION_MAX, "eof reached -> close pipe");
+        close();
+        if (mRc == -1)
+            fail(errno, __LINE__);
+        ZOL_TRACE_VALUE(APPLICATION_MAX, mRc);
+        return ZOL_CString(mText.data(), mText.size());
+    }
+    const ZOL_CString line(mText.data(), end + 1);
+    mText.erase(0, end + 1);
+    return line;
+}
+
+bool ZOL_Process::readMore() {
+    constexpr int PATIENCE = 50;
+    if (mHasEnded)
+        return false;
+    pollfd output = {mHandle.get(), POLLIN, 0};
+    const bool isReady = ::poll(&output, 1, PATIENCE) > 0;
+    // Asked first: what the command has written is in the pipe then.
+    mHasEnded = ::waitpid(mPid, &mRc, WNOHANG) == mPid;
+    int size = 0;
+    ::ioctl(mHandle.get(), FIONREAD, &size);
+    const std::size_t known = mText.size();
+    mText.resize(known + size);
+    if (::read(mHandle.get(), &mText[known], size) != size)
+        fail(errno, __LINE__);
+    return size > 0 || (!isReady && !mHasEnded);
+}
+
+void ZOL_Process::putLine(const ZOL_CString& line) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    requireOpen(PROCESS_WRITE);
+    const ZOL_CString text = line + "\n";
+    for (unsigned long written = 0; written < text.length();) {
+        const ssize_t count = TEMP_FAILURE_RETRY(
+            ::write(mHandle.get(), text.data() + written, text.length() - written));
+        if (count < 0)
+            fail(errno, __LINE__);
+        written += count;
+    }
+}
+
+bool ZOL_Process::isListening() const {
+    requireOpen(PROCESS_WRITE);
+    pollfd end = {mHandle.get(), POLLOUT, 0};
+    return ::poll(&end, 1, 0) >= 0 && (end.revents & POLLERR) == 0;
+}
+
+int ZOL_Process::getRc() {
+    ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
+    ZOL_TRACE(APPLICATION_MIN, "getRc()");
+    if (mMode == PROCESS_WRITE) {
+        if (isRunning())
+            close();
+        return mRc;
+    }
+    if (isRunning())
+        throw ZOL_IllegalStateException(SOURCE, __LINE__);
+    ZOL_TRACE_VALUE(APPLICATION_MIN, mRc);
+    if (WIFSIGNALED(mRc)) {
+        ZOL_TRACE(APPLICATION_MIN, "terminated with signal = " << WTERMSIG(mRc));
+        return WTERMSIG(mRc);
+    }
+    ZOL_TRACE(APPLICATION_MIN, "terminated with rc = " << WEXITSTATUS(mRc));
+    return WEXITSTATUS(mRc);
+}
+
+void ZOL_Process::requireOpen(Mode mode) const {
+    if (mMode != mode || !isRunning())
+        throw ZOL_IllegalStateException(SOURCE, __LINE__);
+}
+
+void ZOL_Process::close() {
+    mHandle = ZOL_Descriptor();
+    if (!mHasEnded)
+        (void)TEMP_FAILURE_RETRY(::waitpid(mPid, &mRc, 0));
+    mHasEnded = true;
+}
+
+void ZOL_Process::fail(int errorNumber, int line) const {
+    throw Exception(mCommand, ZOL_ErrnoException(SOURCE, line, errorNumber));
+}

@@ -1,0 +1,136 @@
+#include "library/system/zol-safeframe.h"
+
+#include <fcntl.h>
+#include <grp.h>
+#include <sys/auxv.h>
+#include <sys/resource.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdlib>
+#include <string_view>
+#include <vector>
+
+#include "library/base/zol-errnoexception.h"
+#include "library/system/zol-descriptor.h"
+#include "library/system/zol-directory.h"
+#include "library/system/zol-file.h"
+#include "library/system/zol-system.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-safeframe";
+
+// A list of what may stay is complete, one of what does harm never is: shells, Python, mount and
+// the volume manager all take programs and settings from variables of their own. HOME is one of
+// them: Python loads modules from below it.
+constexpr std::string_view KEPT[] = {
+    "IPCHECKTIMEOUT=", "KDR",   "KV7",   "LANG=", "LC_",
+    "ORACLE_",         "ORBY_", "TERM=", "TZ=",   "WAITING_TIME_FOR_PARALLEL_EXECUTION=",
+};
+
+bool startsWith(std::string_view text, std::string_view start) {
+    return text.substr(0, start.length()) == start;
+}
+
+// The commands of root would open the file, and for a device that can be enough to do harm.
+bool isFileAsTimeZone(std::string_view entry) {
+    return startsWith(entry, "TZ=/") || startsWith(entry, "TZ=:") ||
+           (startsWith(entry, "TZ=") && entry.find("..") != entry.npos);
+}
+
+bool isKept(std::string_view entry) {
+    return !isFileAsTimeZone(entry) &&
+           std::any_of(std::begin(KEPT), std::end(KEPT),
+                       [&](std::string_view start) { return startsWith(entry, start); });
+}
+
+// What the safe frame keeps from the program until it has become the user.
+std::vector<char*>& withheld() {
+    static std::vector<char*> entries;
+    return entries;
+}
+
+void returnEnvironment() {
+    for (char* entry : withheld())
+        putenv(entry);
+    withheld().clear();
+}
+
+// A command of root that the user's terminal kills would leave its memory, with texts of the user,
+// as a file of root in the directory that the user has chosen.
+void forbidCoreFiles() {
+    rlimit limit;
+    ::getrlimit(RLIMIT_CORE, &limit);
+    limit.rlim_cur = 0;
+    ::setrlimit(RLIMIT_CORE, &limit);
+}
+
+void takeGroups(const ZOL_CString& user) {
+    const unsigned int group = ZOL_System::getGroupID(ZOL_System::getUserID(user));
+    if (::initgroups(user.data(), group) != 0 || ::setgid(group) != 0)
+        throw ZOL_ErrnoException(errno, SOURCE, __LINE__);
+}
+
+// A directory in which nobody but root can have put the running program.
+bool isInstalledIn(const ZOL_Descriptor& directory, const ZOL_CString& name) {
+    struct stat started, found;
+    return ZOL_isRootsOwn(directory) && ::stat("/proc/self/exe", &started) == 0 &&
+           ::fstatat(directory.get(), name.data(), &found, AT_SYMLINK_NOFOLLOW) == 0 &&
+           found.st_dev == started.st_dev && found.st_ino == started.st_ino;
+}
+
+// Whoever may change what lies beside a program could do anything with its rights. So it has none
+// where that is somebody else than root, and there is no descriptor.
+ZOL_Descriptor openStartedDirectory() {
+    const ZOL_CString program = ZOL_File::symLink("/proc/self/exe");
+    ZOL_Descriptor directory(
+        ::open(ZOL_System::dirname(program).data(), O_PATH | O_DIRECTORY | O_CLOEXEC));
+    if (isInstalledIn(directory, ZOL_System::basename(program, "")))
+        return directory;
+    ZOL_System::setUID(ZOL_System::getuid());
+    return ZOL_Descriptor();
+}
+
+const ZOL_Descriptor& startedDirectory() {
+    static const ZOL_Descriptor directory = openStartedDirectory();
+    return directory;
+}
+
+}  // namespace
+
+bool ZOL_isSetUidRun() {
+    return getauxval(AT_SECURE) != 0;
+}
+
+void ZOL_enterSafeFrame() {
+    if (!ZOL_isSetUidRun())
+        return;
+    std::vector<char*> kept;
+    for (char** entry = environ; *entry; ++entry)
+        (isKept(*entry) ? kept : withheld()).push_back(*entry);
+    clearenv();
+    for (char* entry : kept)
+        putenv(entry);
+    setenv("PATH", "/usr/sbin:/usr/bin:/sbin:/bin", 1);
+    // The user's mask may let everybody change what root creates.
+    ::umask(::umask(0) | S_IWGRP | S_IWOTH);
+    forbidCoreFiles();
+    if (!startedDirectory().isValid())
+        returnEnvironment();
+}
+
+void ZOL_becomeUser(const ZOL_CString& user) {
+    if (ZOL_System::geteuid() == 0 && ZOL_System::isExistingUser(user))
+        takeGroups(user);
+    ZOL_System::setUID(ZOL_System::getUserID(user));
+    returnEnvironment();
+}
+
+ZOL_CString ZOL_startedDirectory() {
+    if (!startedDirectory().isValid())
+        return ZOL_System::dirname(ZOL_File::symLink("/proc/self/exe"));
+    return startedDirectory().path();
+}

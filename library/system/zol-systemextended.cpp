@@ -1,0 +1,64 @@
+#include "library/system/zol-systemextended.h"
+
+#include "library/base/zol-cmdlineexception.h"
+#include "library/base/zol-nlswrapper.h"
+#include "library/base/zol-stacktracemark.h"
+#include "library/system/zol-temporaryfile.h"
+#include "library/system/zol-usercommand.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-systemextended";
+
+int optionsOf(bool langC, bool traceScript, bool pause) {
+    return (langC ? ZOL_UserCommand::LANG_C : 0) | (traceScript ? 0 : ZOL_UserCommand::SECRET) |
+           (pause ? ZOL_UserCommand::PAUSE : 0);
+}
+
+}  // namespace
+
+ZOL_CString ZOL_SystemExtended::createTempScript(const ZOL_CString& command,
+                                                 const ZOL_CString& user,
+                                                 const ZOL_CString& outputFile, bool langC,
+                                                 bool traceScript) {
+    ZOL_OPERATION(EXTENDED);
+    ZOL_TemporaryFile script;
+    ZOL_UserCommand(command, user, optionsOf(langC, traceScript, false))
+        .writeScript(script, outputFile);
+    script.keep();
+    return script.getFileName();
+}
+
+int ZOL_SystemExtended::executeSysCommandFromAndToTempFileReturningFile(
+    const ZOL_CString& command, ZOL_CString& runOutput, const ZOL_CString& outputFile,
+    const ZOL_CString& user, bool langC, bool traceScript, bool pause) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    ZOL_UserCommand userCommand(command, user, optionsOf(langC, traceScript, pause));
+    const int returnCode = userCommand.runInto(outputFile);
+    runOutput = userCommand.loginOutput();
+    return returnCode;
+}
+
+int ZOL_SystemExtended::executeSysCommandFromAndToTempFile(const ZOL_CString& command,
+                                                           ZOL_CString& runOutput,
+                                                           ZOL_CString& output,
+                                                           const ZOL_CString& user, bool langC,
+                                                           bool traceScript, bool pause,
+                                                           const ZOL_CString& startMarker) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    ZOL_UserCommand userCommand(command, user, optionsOf(langC, traceScript, pause));
+    const int returnCode = userCommand.run();
+    runOutput = userCommand.loginOutput();
+    output = userCommand.outputBehind(startMarker);
+    return returnCode;
+}
+
+void ZOL_SystemExtended::checkForMaxRc(int returnCode, int highest, const ZOL_CString& command,
+                                       const ZOL_CString& runOutput, const ZOL_CString& output) {
+    ZOL_OPERATION(EXTENDED);
+    if (returnCode < 0 || returnCode > highest)
+        throw ZOL_CmdlineException(
+            ZOL_NlsWrapper_getMessage(6572, "ERROR_FROM_SHELL_COMMAND", returnCode, command.data(),
+                                      output.data(), runOutput.data()),
+            command, returnCode, runOutput + "\n" + output, SOURCE, __LINE__);
+}

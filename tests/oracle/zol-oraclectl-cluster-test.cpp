@@ -1,0 +1,40 @@
+#include "tests/oracle/described-oracle.h"
+
+namespace {
+
+// The second instance runs on a node of its own. Only an abort stops it, if anything does.
+class OracleCluster : public OracleBackup {
+protected:
+    void SetUp() override {
+        OracleBackup::SetUp();
+        change("mode open\nnode rac1\nnode rac2\ninstance ORCL2 node rac2 busy yes");
+    }
+};
+
+}  // namespace
+
+TEST_F(OracleCluster, isStoppedOnEveryNode) {
+    const auto oracle = control(false);
+    oracle->dbGetMode();
+    oracle->dbQuiesce();
+    const std::string all = calls();
+    for (const char* option : {"transactional", "abort"})
+        EXPECT_NE(all.find(std::string("srvctl stop database -d ORCL -o ") + option), all.npos);
+    EXPECT_EQ(logged().find("error"), std::string::npos);
+}
+
+TEST_F(OracleCluster, isStartedAgainWhenANodeDoesNotStop) {
+    change("tool \"srvctl stop database -d ORCL -o abort\"");
+    const auto oracle = control(false);
+    oracle->dbGetMode();
+    EXPECT_TRUE(raises("PXL6209E", "", [&] { oracle->dbQuiesce(); }));
+    EXPECT_NE(logged().find("Nodes where it is down: rac1\n"), std::string::npos);
+    oracle->dbRestoreOriginalState();
+    EXPECT_TRUE(isDescribedAs("mode open"));
+}
+
+TEST_F(OracleCluster, tellsItsNodesToItsOwnerAndToRoot) {
+    EXPECT_EQ(control()->getRacLocalNodeName(), "rac1");
+    workAsRoot();
+    EXPECT_EQ(ZOL_OracleCtl(UID, "orcl", false).getRacLocalNodeName(), "rac1");
+}
