@@ -82,6 +82,28 @@ TEST_F(HvtFile, IsReadAsItWasWritten) {
     EXPECT_TRUE(*ZOL_HvtFile::loadHvtfile(path) == passwords);
 }
 
+// Files outlive the release that wrote them.
+TEST_F(HvtFile, KeepsTheBytesOfItsFile) {
+    std::string body =
+        "\n(\nstring=11,ZOL_HvtFile\nversion=16,ZOL_Serializable,1\nversion=11,ZOL_HvtFile,3"
+        "\nint=0\nint=1\n(\nstring=24,ZOL_HvtFile::ServerEntry\nversion=16,ZOL_Serializable,1"
+        "\nversion=24,ZOL_HvtFile::ServerEntry,1\nstring=6,ORACLE\nstring=4,open\n)"
+        "\nstring=6,master\n)";
+    body += '\0';
+    for (std::size_t i = 0; i < body.size(); ++i)
+        body[i] ^= "\x9e\xc3\xb5\xe8"[i % 4];
+    const std::string stored =
+        "This file contains information for Oskane, do not change or delete.\n\n" +
+        std::string("\0   247", 7) + body;
+
+    writeFile(path.data(), stored);
+    const auto passwords = ZOL_HvtFile::loadHvtfile(path);
+    EXPECT_EQ(entriesOf(*passwords), "ORACLE=open ");
+    EXPECT_EQ(passwords->getPassword(), "master");
+    passwords->saveHvtfile(path);
+    EXPECT_EQ(readFile(path.data()), stored);
+}
+
 TEST_F(HvtFile, RefusesDamagedFiles) {
     EXPECT_TRUE(raises("PXL1012E", path.data(), [&] { ZOL_HvtFile::loadHvtfile(path); }));
     ZOL_HvtFile().saveHvtfile(path);
