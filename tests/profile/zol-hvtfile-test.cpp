@@ -3,7 +3,10 @@
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 
+#include <algorithm>
 #include <csignal>
+#include <thread>
+#include <vector>
 
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
@@ -139,6 +142,34 @@ TEST_F(HvtFile, SetsPasswordsWithoutQuestions) {
     ZOL_HvtFile::silentSetPasswords(path, second, false);
     EXPECT_EQ(entriesOf(*ZOL_HvtFile::loadHvtfile(path)), "C=3 ");
     EXPECT_EQ(modeOf(), std::to_string(0600));
+}
+
+TEST_F(HvtFile, LosesNothingWhenSeveralSaveAtOnce) {
+    std::vector<std::thread> writers;
+    for (const char* name : {"A", "B", "C", "D"})
+        writers.emplace_back([this, name] {
+            for (int i = 0; i < 5; ++i) {
+                ZOL_HvtFile::PasswordMap one;
+                one.insert(ZOL_WString((name + std::to_string(i)).c_str(), ZOL_WString::ascii),
+                           L"x");
+                ZOL_HvtFile::silentSetPasswords(path, one, true);
+            }
+        });
+    for (std::thread& writer : writers)
+        writer.join();
+    const std::string entries = entriesOf(*ZOL_HvtFile::loadHvtfile(path));
+    EXPECT_EQ(std::count(entries.begin(), entries.end(), '='), 20) << entries;
+
+    const auto mine = ZOL_HvtFile::loadHvtfile(path);
+    const auto yours = ZOL_HvtFile::loadHvtfile(path);
+    for (const char* password : {"1", "2"}) {
+        yours->updatePassword("A0", password);
+        yours->saveHvtfile(path);
+    }
+    mine->updatePassword("B0", "3");
+    EXPECT_TRUE(raises("PXL8370E", path.data(), [&] { mine->saveHvtfile(path); }));
+    EXPECT_EQ(ZOL_HvtFile::loadHvtfile(path)->getPassword("A0"), "2");
+    EXPECT_NO_THROW(ZOL_HvtFile().saveHvtfile(path)) << "what was never read is meant to go";
 }
 
 TEST_F(HvtFile, SurvivesWhatCannotBeSaved) {
