@@ -1,6 +1,7 @@
 // The passwords that the product's programs need: a master password, and one for each server. The
 // server is the name of a device class, "DEVICE_CLASS:STANDARD", "ORACLE" or "ORACLE_CATDB"; an
-// empty name stands for the master password.
+// empty name stands for the master password. Names and passwords are bytes: a wide character keeps
+// its lowest one.
 //
 // The password file is scrambled, which hides its content from a glance and from nobody else: what
 // protects it is its mode.
