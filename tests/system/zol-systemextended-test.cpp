@@ -137,7 +137,7 @@ TEST_F(SystemExtended, takesNoOutputThatTheFullDiskHasCut) {
 
 TEST_F(SystemExtended, refusesAFloodAndSurvivesALoss) {
     EXPECT_TRUE(
-        raises("PXL6833E", "printed 66 MB", [] { run("truncate -s 65M /dev/fd/1", "alice"); }));
+        raises("PXL6833E", "printed 65 MB", [] { run("truncate -s 65M /dev/fd/1", "alice"); }));
     EXPECT_EQ(run("truncate -s 0 /dev/fd/1", "alice"), "");
 }
 
