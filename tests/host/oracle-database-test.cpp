@@ -126,6 +126,9 @@ TEST_F(OracleDatabase, hasItsFaultsNamed) {
          "Error obtaining filesystem information", "PXL9021E "},
         {ON_FILE_SYSTEMS, "group datavg\nlun /dev/sdc 8801QOR 80B20001", "same_storage_device",
          "FALSE", "found:\n80A1\n80B2\n"},
+        // Of a standby database.
+        {ON_FILE_SYSTEMS, "mode mounted\ntablespace T temporary yes\nfile /home/later.dbf",
+         "validate_volumegroup_layout", "TRUE", ""},
         {ON_FILE_SYSTEMS, "database ORCL id 7", "check_catalog_db -R rman/wrong@cat", "FALSE",
          "PXL0859E "},
         {UNDER_SAP, "", "check_catalog_db -R rman/secret@cat", "FALSE", "PXL6580E "},
