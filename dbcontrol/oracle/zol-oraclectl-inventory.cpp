@@ -110,11 +110,9 @@ void ZOL_OracleCtl::ask(const std::vector<Question>& questions) {
     std::vector<ZOL_CString> sql;
     for (const Question& question : questions)
         sql.push_back(question.sql);
-    const ZOL_SqlAnswer all = run(COLUMNS + ZOL_sqlTogether(sql), LINE_SIZE, true);
-    const std::vector<ZOL_SqlAnswer> answers = all.answers();
-    for (size_t i = 0; i < questions.size(); ++i) {
-        if (i == answers.size())
-            throw sqlFailure(sql[i], all.text());
+    const std::vector<ZOL_SqlAnswer> answers =
+        run(COLUMNS + ZOL_sqlTogether(sql), LINE_SIZE, true).answers(sql.size());
+    for (size_t i = 0; i < answers.size(); ++i) {
         if (answers[i].tellsError())
             throw questions[i].failure ? questions[i].failure(answers[i])
                                        : sqlFailure(sql[i], answers[i].text());

@@ -123,18 +123,22 @@ bool ZOL_SqlAnswer::tellsError() const {
 }
 
 // An error may have its reason in front of all answers: a refused logon.
-std::vector<ZOL_SqlAnswer> ZOL_SqlAnswer::answers() const {
-    std::vector<ZOL_SqlAnswer> answers;
+std::vector<ZOL_SqlAnswer> ZOL_SqlAnswer::answers(unsigned long count) const {
     const std::string_view separator = SEPARATOR;
     std::string_view rest = view(mText);
     const std::string_view logon = rest.substr(0, rest.find(separator));
     rest.remove_prefix(std::min(logon.size() + separator.size(), rest.size()));
-    for (size_t end; (end = rest.find(separator)) != rest.npos;) {
-        ZOL_SqlAnswer answer(ZOL_CString(rest.data(), end));
-        if (answer.tellsError())
-            answer.mText = ZOL_CString(logon.data(), logon.size()) + answer.mText;
-        answers.push_back(answer);
-        rest.remove_prefix(end + separator.size());
+    std::vector<ZOL_SqlAnswer> answers;
+    while (answers.size() < count) {
+        const size_t end = rest.find(separator);
+        std::string text(rest.substr(0, end));
+        if (end == rest.npos)
+            text += "ERROR: this answer has no end\n";
+        const auto answer = [&text] { return ZOL_SqlAnswer({text.data(), text.size()}); };
+        if (answer().tellsError())
+            text.insert(0, logon);
+        answers.push_back(answer());
+        rest.remove_prefix(end == rest.npos ? rest.size() : end + separator.size());
     }
     return answers;
 }

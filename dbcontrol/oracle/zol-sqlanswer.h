@@ -42,9 +42,9 @@ public:
     // Whether an error stands in place of the values, or behind the first of them.
     bool tellsError() const;
 
-    // To the questions that ZOL_sqlTogether has put into one session, in their order. Where the
-    // session has ended too early, the last ones are missing.
-    std::vector<ZOL_SqlAnswer> answers() const;
+    // To so many questions that ZOL_sqlTogether has put into one session, in their order. Where the
+    // session has ended too early, the last ones are errors.
+    std::vector<ZOL_SqlAnswer> answers(unsigned long count) const;
     // Stands around each of them. No name in Oracle holds a double quote.
     static constexpr char SEPARATOR[] = "\"next answer\"\n";
 

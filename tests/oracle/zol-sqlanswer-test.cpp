@@ -43,12 +43,12 @@ TEST(SqlAnswer, isTakenApartWhereQuestionsWereAskedTogether) {
         ZOL_SqlAnswer(
             "welcome\n\"next answer\"\n/db/a b\n/db/c\n\"next answer\"\n"
             "\"next answer\"\n/db/d\nERROR:\nORA-03113: lost\n\"next answer\"\nhalf")
-            .answers();
-    ASSERT_EQ(answers.size(), 3u);
+            .answers(4);
+    ASSERT_EQ(answers.size(), 4u);
     EXPECT_EQ(joined(answers[0].values()), "</db/a b></db/c>");
     EXPECT_EQ(answers[1].text(), "");
     EXPECT_FALSE(answers[0].tellsError() || answers[1].tellsError());
-    EXPECT_TRUE(answers[2].tellsError());
+    EXPECT_TRUE(answers[2].tellsError() && answers[3].tellsError());
     // A refused logon, for one.
     EXPECT_EQ(answers[2].text(), "welcome\n/db/d\nERROR:\nORA-03113: lost\n");
 }
