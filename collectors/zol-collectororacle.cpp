@@ -115,6 +115,12 @@ void ZOL_CollectorOracle::setup() {
     mIsRead = true;
 }
 
+ZOL_CString ZOL_CollectorOracle::askForParameterFile() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const ZOL_UidGuard root = ZOL_UidGuard::root();
+    return ZOL_OracleCtl(ownerId(), mSid, false).getParameter("spfile");
+}
+
 ZOL_CString ZOL_CollectorOracle::getDbVersion() {
     setup();
     return ZOL_CollectorApplication::getDbVersion();

@@ -51,6 +51,8 @@ public:
             mNames.erase(file->second);
     }
 
+    bool isEmpty() const { return mNames.empty(); }
+
     ZOL_List<ZOL_CString> list() const {
         ZOL_List<ZOL_CString> files;
         for (const auto& [file, names] : mNames) {
@@ -150,9 +152,12 @@ ZOL_CollectorOracleASM::NameIterator ZOL_CollectorOracleASM::getExtraFiles() {
     for (NameIterator diskGroup(diskGroups); diskGroup();)
         asmInstance->addFilesOfDiskGroupToMaps(diskGroup.peek());
     AsmFiles files(*asmInstance);
-    for (NameIterator ownFiles : {getDbFiles(), getControlFiles()})
+    for (NameIterator ownFiles : {getDbFiles(), getControlFiles(), getLogFiles()})
         while (ownFiles())
             files.remove(ZOL_CString(ownFiles.peek()).toUpper());
+    // Asking the database takes its time.
+    if (!files.isEmpty())
+        files.remove(askForParameterFile().toUpper());
     mhsPartition2ExtraFiles.insert(ONLY_PARTITION, files.list());
     return ZOL_CollectorOraclePlain::getExtraFiles();
 }

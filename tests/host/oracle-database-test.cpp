@@ -161,6 +161,11 @@ TEST_F(OracleDatabase, hasItsFaultsNamed) {
         {IN_ASM,
          "diskgroup DATA\nasmfile +DATA/OTHER/spare.300.1\nasmfile +DATA/OTHER/alias of 300.1",
          "check_extra_files", "FALSE", "\n+DATA/OTHER/SPARE.300.1 <-> +DATA/OTHER/ALIAS\n\n"},
+        // The files that the database names, all in disk groups with a control file.
+        {IN_ASM,
+         "controlfile +LOG/ORCL/copy\nasmfile +DATA/ORCL/PARAMETERFILE/spfile.260.1\n"
+         "asmfile +DATA/ORCL/spfileorcl.ora of 260.1\nparameter spfile +data/orcl/spfileorcl.ora",
+         "check_extra_files", "TRUE", ""},
         {IN_ASM, "", "same_storage_device -g oracle@+ASM", "TRUE", ""},
         {IN_ASM, "", "same_storage_device -g eve@+ASM", "ERROR", "PXL6576E "},
     };
