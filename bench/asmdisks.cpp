@@ -60,7 +60,8 @@ int main() {
             std::ofstream("/home/" + std::string(user) + "/.profile", std::ios::app)
                 << "echo login >>" << LOGINS << '\n';
         // The first check of a series collects the facts of the database as well.
-        for (const char* function : {"get_storage_type", "same_storage_device", "same_storage_type"})
+        for (const char* function :
+             {"get_storage_type", "same_storage_device", "same_storage_type"})
             count(function, disks);
     }
 }

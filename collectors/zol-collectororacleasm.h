@@ -58,7 +58,8 @@ public:
     ZOL_CString getDBInfo() override;
     bool isAsm() override { return true; }
     using ZOL_CollectorOraclePlain::getExtraFiles;
-    // What the disk groups of the data and control files hold that the database does not name: "name
+    // What the disk groups of the data and control files hold that the database does not name:
+    // "name
     // <-> alias".
     NameIterator getExtraFiles() override;
     virtual FailGroups getFailGroups(const ZOL_Collection<ZOL_CString>& diskGroups);

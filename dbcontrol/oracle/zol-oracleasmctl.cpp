@@ -123,8 +123,17 @@ ZOL_SqlAnswer ZOL_OracleAsmCtl::ask(const ZOL_CString& sql, unsigned int lineSiz
 
 std::vector<ZOL_SqlAnswer> ZOL_OracleAsmCtl::askTogether(
     const std::vector<ZOL_CString>& questions) {
-    const std::vector<ZOL_SqlAnswer> answers =
-        ask(ZOL_sqlTogether(questions), 600).answers(questions.size());
+    ZOL_TemporaryFile output;
+    output.close();
+    const auto told = [&output] { return ZOL_SqlAnswer::ofFile(output.getFileName()); };
+    try {
+        asmIssueSQLCmd(ZOL_sqlTogether(questions), output.getFileName(), 600, true);
+    } catch (const ZOL_Exception&) {
+        // The answers know which question has failed.
+        if (told().text().isNull())
+            throw;
+    }
+    const std::vector<ZOL_SqlAnswer> answers = told().answers(questions.size());
     for (size_t i = 0; i < answers.size(); ++i)
         if (answers[i].tellsError())
             throw sqlFailure(questions[i], answers[i].text());

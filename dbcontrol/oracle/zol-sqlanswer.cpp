@@ -14,6 +14,10 @@ std::string_view view(const ZOL_CString& text) {
     return {text.data(), text.length()};
 }
 
+ZOL_CString textOf(std::string_view text) {
+    return {text.data(), text.size()};
+}
+
 ZOL_SqlAnswer::Texts cut(std::string_view text, const char* separators) {
     ZOL_SqlAnswer::Texts pieces;
     size_t begin = text.find_first_not_of(separators);
@@ -131,13 +135,12 @@ std::vector<ZOL_SqlAnswer> ZOL_SqlAnswer::answers(unsigned long count) const {
     std::vector<ZOL_SqlAnswer> answers;
     while (answers.size() < count) {
         const size_t end = rest.find(separator);
-        std::string text(rest.substr(0, end));
-        if (end == rest.npos)
-            text += "ERROR: this answer has no end\n";
-        const auto answer = [&text] { return ZOL_SqlAnswer({text.data(), text.size()}); };
-        if (answer().tellsError())
-            text.insert(0, logon);
-        answers.push_back(answer());
+        ZOL_SqlAnswer answer(textOf(rest.substr(0, end)));
+        if (end == rest.npos && !answer.tellsError())
+            answer.mText += "\nERROR: the session ended here\n";
+        if (answer.tellsError())
+            answer.mText = textOf(logon) + answer.mText;
+        answers.push_back(answer);
         rest.remove_prefix(end == rest.npos ? rest.size() : end + separator.size());
     }
     return answers;

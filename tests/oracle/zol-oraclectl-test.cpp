@@ -123,7 +123,7 @@ TEST_F(OracleCtl, tellsWhichPartItCannotRead) {
     }
     // A session that ends too early.
     change("tool prompt exit 0");
-    EXPECT_TRUE(raises("PXL6243E", "v$datafile", [] { ZOL_OracleCtl("orcl", true); }));
+    EXPECT_TRUE(raises("PXL6207E", "ended here", [] { ZOL_OracleCtl("orcl", true); }));
 }
 
 TEST_F(OracleCtl, knowsTheModesAndTheWaysBetweenThem) {
