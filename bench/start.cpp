@@ -4,6 +4,7 @@
 
 #include "bench/compare.h"
 #include "bench/process.h"
+#include "tests/places.h"
 
 int main() {
     // In memory: the disk's time is not the program's.

@@ -4,6 +4,7 @@
 #include "profile/zol-multisegmentprofile.h"
 #include "tests/catalogue.h"
 #include "tests/failure.h"
+#include "tests/places.h"
 #include "tests/profile/statements.h"
 
 namespace {
