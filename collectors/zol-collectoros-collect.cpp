@@ -59,11 +59,12 @@ void ZOL_CollectorOs::collectLocalHost() {
     renewControlFiles();
     addFiles(DATA_FILE);
     addFiles(REDOLOG_FILE);
+    addMountsBelow();
     collectVgLists(DATA_FILE);
     collectVgLists(REDOLOG_FILE);
     if (!mSession.mhsMountPoint2OsFs[CONTROL_FILE].isEmpty())
         collectVgLists(CONTROL_FILE);
-    findBadFileSystemsOnSameDisks();
+    findForeignContents();
     collectVgLists(OTHER_FILE);
     mIsDataCollected = true;
 }

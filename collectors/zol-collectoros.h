@@ -8,8 +8,9 @@
 //     collectData          resolves them once                                 collect
 //       collectHosts         on each of several hosts, and copies the facts   hosts
 //       addFiles             from file to mount point and file system         files, resolve
+//       addMountsBelow       what is mounted below their directories          mounts
 //       collectVgLists       from file system to volume group and LUNs        volumegroups
-//       findBad...           what else lies on the same LUNs                  volumegroups, disks
+//       findForeign...       what else lies on the same LUNs                  disks
 //     the queries          collect first when nobody has                      queries
 //
 // What a collector carries on is listed in zol-collectoros-fields.h. The local host's entries
@@ -94,6 +95,10 @@ public:
     virtual ZOL_OnlyPointer<PhysicalVolume> getPVfromASMidentifier(const ZOL_CString& identifier);
 
     // Queries.
+    // The data or log files of a partition, and the mount points below its directories.
+    ZOL_List<ZOL_CString> getFilesOf(ZOL_CollectorApplication& application,
+                                     const ZOL_CString& partition, const ZOL_CString& host,
+                                     FILE_TYPE type);
     bool isHasControlfiles();
     ZOL_Set<ZOL_CString> getVgList(FILE_TYPE type, ZOL_CString host);
     // Replaces the list, but for control files it appends, and only where they were collected.
@@ -122,6 +127,9 @@ public:
     Names* getMhsFile2MountPoint(ZOL_CString host, FILE_TYPE type);
     NameSets& getMhsMountPoint2FileList(ZOL_CString host, FILE_TYPE type);
     NameSets& getMhsMountPoint2DataFileList();
+    // What else lies on the disks of the database: file systems with their volume groups or
+    // devices. Where none of its file systems is known, a volume group stands for itself. What
+    // could not be read stands here by the reason, with an empty text.
     bool hasBadFileSystems(ZOL_CString host);
     Names getBadFileSystemsHash(ZOL_CString host);
 
@@ -195,12 +203,15 @@ private:
     void collectHosts();
     void moveFilesToLocalhost();
     void renewControlFiles();
+    void addMountsBelow();
     // Both return the mount point under which the file system is known.
     ZOL_CString resolveMountPoint(const ZOL_CString& mountPoint, FILE_TYPE type);
     ZOL_CString findFileSystem(const ZOL_CString& mountPoint, FILE_TYPE type);
     void resolveVolumeGroup(ZOL_OsAdapterInterface::FileSystem& fileSystem, FILE_TYPE type);
-    void findBadFileSystems(ZOL_OsAdapterInterface::VolumeGroup& volumeGroup);
-    void findBadFileSystemsOnSameDisks();
+    void findForeignContents();
+    void findForeignFileSystems(const ZOL_CString& lun, std::set<ZOL_CString>& volumeGroups);
+    bool findForeignVolumes(ZOL_OsAdapterInterface::VolumeGroup& volumeGroup);
+    void addForeign(const ZOL_CString& name, const ZOL_CString& place);
     bool holdsDatabaseFiles(ZOL_OsAdapterInterface::FileSystem& fileSystem) const;
     // Where the local host's records and files of a type stand.
     FileSystems& localFileSystems(FILE_TYPE type);
