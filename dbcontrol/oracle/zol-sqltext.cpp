@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string_view>
 
+#include "dbcontrol/oracle/zol-sqlanswer.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/system/zol-shellword.h"
 #include "library/system/zol-system.h"
@@ -23,10 +24,11 @@ void refuseControlCharacters(const ZOL_CString& value) {
 
 }  // namespace
 
-const ZOL_SqlScriptKind ZOL_DATABASE_SCRIPT = {"", "set sqlcase MIXED\n", "set sqlp \"SQL> \";\n"};
+const ZOL_SqlScriptKind ZOL_DATABASE_SCRIPT = {"", "set sqlcase MIXED\n", "set sqlp \"SQL> \";\n",
+                                               false};
 const ZOL_SqlScriptKind ZOL_ASM_SCRIPT = {
-    "WHENEVER SQLERROR EXIT SQL.SQLCODE;\nWHENEVER OSERROR  EXIT 2;\n", "set sqlp \"SQL> \";\n",
-    ""};
+    "WHENEVER SQLERROR EXIT SQL.SQLCODE;\nWHENEVER OSERROR  EXIT 2;\n", "set sqlp \"SQL> \";\n", "",
+    true};
 
 ZOL_CString ZOL_sqlLiteral(const ZOL_CString& value) {
     refuseControlCharacters(value);
@@ -70,7 +72,8 @@ ZOL_CString ZOL_sqlScript(const ZOL_SqlScriptKind& kind, const ZOL_CString& role
     if (!ZOL_consistsOf(LETTERS, role))
         throw ZOL_IllegalParameterException(role, "role", SOURCE, __LINE__);
     ZOL_CString script = kind.beforeConnect;
-    script += "conn / as " + role + ";\n" + kind.afterConnect;
+    // Connecting runs what the site has set up for sqlplus.
+    script += "conn / as " + role + ";\nset timing off\n" + kind.afterConnect;
     if (lineSize != 0)
         script += "set linesize " + ZOL_System::toCString(lineSize) + ";\n";
     script += quiet ? "set pagesize 0;\nset feedback off;\n" : kind.unlessQuiet;
@@ -80,7 +83,19 @@ ZOL_CString ZOL_sqlScript(const ZOL_SqlScriptKind& kind, const ZOL_CString& role
     return script + sql + "\n;\nexit\n";
 }
 
+ZOL_CString ZOL_sqlTogether(const std::vector<ZOL_CString>& questions) {
+    const ZOL_CString separator = ZOL_CString("prompt ") + ZOL_SqlAnswer::SEPARATOR;
+    ZOL_CString sql = separator;
+    for (const ZOL_CString& question : questions)
+        sql += question + "\n;\n" + separator;
+    return sql;
+}
+
+ZOL_CString ZOL_onInstance(const ZOL_CString& sid) {
+    refuseControlCharacters(sid);
+    return sid.isNull() ? "" : "ORACLE_SID=" + ZOL_shellWord(sid) + " ";
+}
+
 ZOL_CString ZOL_sqlplusCommand(const ZOL_CString& sid, const ZOL_CString& arguments) {
-    return (sid.isNull() ? "" : "ORACLE_SID=" + ZOL_shellWord(sid) + " ") +
-           "NLS_LANG=AMERICAN_AMERICA.US7ASCII sqlplus " + arguments;
+    return ZOL_onInstance(sid) + "NLS_LANG=AMERICAN_AMERICA.US7ASCII sqlplus " + arguments;
 }
