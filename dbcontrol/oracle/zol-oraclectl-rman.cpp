@@ -37,6 +37,7 @@ ZOL_CString textFrom(const ZOL_CString& file, unsigned long begin) {
 int ZOL_OracleCtl::dbIssueRMANCmdScript(const ZOL_CString& script) {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
     ZOL_TRACE(APPLICATION_MIN, "dbIssueRMANCmdScript: " << script);
+    mDbExpectedMode = "";
     const ZOL_UidGuard owner = uidOfOwner();
     return runRman(ZOL_File(script, "r").readToEnd());
 }
