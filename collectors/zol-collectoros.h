@@ -197,7 +197,7 @@ private:
     void collectLocalHost();
     void collectHosts();
     void moveFilesToLocalhost();
-    void renewControlFiles();
+    void resolve(Names& files, FILE_TYPE type);
     // Both return the mount point under which the file system is known.
     ZOL_CString resolveMountPoint(const ZOL_CString& mountPoint, FILE_TYPE type);
     ZOL_CString findFileSystem(const ZOL_CString& mountPoint, FILE_TYPE type);

@@ -5,7 +5,6 @@
 #include <sys/sysmacros.h>
 
 #include <filesystem>
-#include <optional>
 
 #include "library/base/zol-stacktracemark.h"
 #include "library/system/zol-file.h"
@@ -16,19 +15,25 @@ constexpr char SOURCE[] = "zol-mountpoints";
 
 using Path = std::filesystem::path;
 
-// The number of the mount through which the path is seen; nothing for a path that is not there.
-// Before Linux 5.8 that of its file system stands for it.
-std::optional<std::uint64_t> mountOf(const Path& path) {
-    struct statx status;
-    if (::statx(AT_FDCWD, path.c_str(), 0, STATX_MNT_ID, &status) != 0)
-        return std::nullopt;
-    return (status.stx_mask & STATX_MNT_ID) != 0
-               ? status.stx_mnt_id
-               : makedev(status.stx_dev_major, status.stx_dev_minor);
-}
+// Where a path lies. It has no numbers when there is no such path.
+struct Place {
+    explicit Place(const Path& path) {
+        struct statx status;
+        if (::statx(AT_FDCWD, path.c_str(), 0, STATX_MNT_ID, &status) != 0)
+            return;
+        fileSystem = makedev(status.stx_dev_major, status.stx_dev_minor);
+        // Linux does not tell it before 5.8.
+        mount = (status.stx_mask & STATX_MNT_ID) != 0 ? status.stx_mnt_id : fileSystem;
+    }
 
-Path highestOn(std::uint64_t mount, Path path) {
-    while (path.has_relative_path() && mountOf(path.parent_path()) == mount)
+    dev_t fileSystem = 0;
+    // The kernel's number of the mount through which the path is seen.
+    std::uint64_t mount = 0;
+};
+
+Path mountPointAbove(Path path) {
+    const std::uint64_t mount = Place(path).mount;
+    while (path.has_relative_path() && Place(path.parent_path()).mount == mount)
         path = path.parent_path();
     return path;
 }
@@ -41,13 +46,11 @@ ZOL_CString ZOL_File::getMountPoint(const ZOL_CString& path) {
 
 ZOL_CString ZOL_MountPoints::find(const ZOL_CString& file) {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MAX);
-    const auto mount = mountOf(file.data());
-    if (!mount)
-        return "";
-    const auto known = mMountPoints.find(*mount);
+    const Place place(file.data());
+    const auto known = mMountPoints.find(place.fileSystem);
     if (known != mMountPoints.end())
         return known->second;
     std::error_code isGone;
     const Path path = std::filesystem::canonical(file.data(), isGone);
-    return isGone ? "" : mMountPoints[*mount] = highestOn(*mount, path).c_str();
+    return isGone ? "" : mMountPoints[place.fileSystem] = mountPointAbove(path).c_str();
 }

@@ -1,8 +1,10 @@
-// The mount points of many files: those that df prints. What is mounted meanwhile goes unnoticed, so
-// an object serves one round of questions.
+// The mount points of many files: those that df prints. A file system that is mounted in several
+// places is known by the first that is found. What is mounted meanwhile goes unnoticed, so an object
+// serves one round of questions.
 #pragma once
 
-#include <cstdint>
+#include <sys/types.h>
+
 #include <unordered_map>
 
 #include "library/base/zol-cstring.h"
@@ -13,6 +15,5 @@ public:
     ZOL_CString find(const ZOL_CString& file);
 
 private:
-    // By the kernel's numbers of the mounts.
-    std::unordered_map<std::uint64_t, ZOL_CString> mMountPoints;
+    std::unordered_map<dev_t, ZOL_CString> mMountPoints;
 };

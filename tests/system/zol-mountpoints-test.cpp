@@ -30,9 +30,11 @@ TEST_F(MountPoints, areThoseOfDf) {
     const struct {
         const char* file;
         const char* mountPoint;
+        // Found earlier.
+        const char* firstPlace = mountPoint;
     } cases[] = {
         {"data/file", "data"},
-        {"data/mounted file", "data/mounted file"},
+        {"data/mounted file", "data/mounted file", "data"},
         {"data", "data"},
         {"data/directory", "data"},
         {"data/link", "data/it's $HOME  10% full"},
@@ -40,10 +42,10 @@ TEST_F(MountPoints, areThoseOfDf) {
         {"data/missing", ""},
     };
     ZOL_MountPoints mountPoints;
-    for (const auto& [file, mountPoint] : cases) {
-        const ZOL_CString expected = *mountPoint ? path(mountPoint) : "";
-        EXPECT_EQ(ZOL_File::getMountPoint(path(file)), expected) << file;
-        EXPECT_EQ(mountPoints.find(path(file)), expected) << file;
+    const auto expected = [&](const char* place) { return *place ? path(place) : ""; };
+    for (const auto& [file, mountPoint, firstPlace] : cases) {
+        EXPECT_EQ(ZOL_File::getMountPoint(path(file)), expected(mountPoint)) << file;
+        EXPECT_EQ(mountPoints.find(path(file)), expected(firstPlace)) << file;
     }
     umount(path("data/mounted file").data());
 }
