@@ -55,6 +55,10 @@ public:
     ZOL_CString getDBInfo() override;
     using ZOL_CollectorApplication::getDbFiles;
     using ZOL_CollectorApplication::getLogFiles;
+    using ZOL_CollectorApplication::hasDbFiles;
+    using ZOL_CollectorApplication::hasLogFiles;
+    bool hasDbFiles(const ZOL_CString& partition);
+    bool hasLogFiles(const ZOL_CString& partition);
     // Also the temporary files.
     NameIterator getDbFiles() override;
     NameIterator getLogFiles() override;
@@ -74,6 +78,8 @@ protected:
 
     // Reads the database unless that is done. Raises PREINSTALL_DB_MOUNTED when it is stopped.
     void setup();
+    // The server parameter file, or an empty text. Not kept.
+    ZOL_CString askForParameterFile();
     // The owner's uid as the host knows it, whatever a state file says.
     unsigned int ownerId() const;
     ZOL_CString headOfInfo();

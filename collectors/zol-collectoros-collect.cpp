@@ -48,6 +48,7 @@ void ZOL_CollectorOs::collectLocalHost() {
     resolve(mhsControlFile2MountPoint, CONTROL_FILE);
     addFiles(DATA_FILE);
     addFiles(REDOLOG_FILE);
+    addMountsBelow();
     collectVgLists(DATA_FILE);
     collectVgLists(REDOLOG_FILE);
     if (!mSession.mhsMountPoint2OsFs[CONTROL_FILE].isEmpty())
