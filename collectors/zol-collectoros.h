@@ -93,6 +93,10 @@ public:
     // An unknown identifier gives an empty record.
     virtual ZOL_OnlyPointer<PhysicalVolume> getPVfromASMidentifier(const ZOL_CString& identifier);
 
+    // What lies on a LUN of this host, as getBadFileSystemsHash tells it. The volume groups there
+    // join the others.
+    Names getFileSystemsOnLun(const ZOL_CString& lun, std::set<ZOL_CString>& volumeGroups) const;
+
     // Queries.
     bool isHasControlfiles();
     ZOL_Set<ZOL_CString> getVgList(FILE_TYPE type, ZOL_CString host);
@@ -203,7 +207,6 @@ private:
     ZOL_CString findFileSystem(const ZOL_CString& mountPoint, FILE_TYPE type);
     void resolveVolumeGroup(ZOL_OsAdapterInterface::FileSystem& fileSystem, FILE_TYPE type);
     void findForeignContents();
-    void findForeignFileSystems(const ZOL_CString& lun, std::set<ZOL_CString>& volumeGroups);
     bool findForeignVolumes(ZOL_OsAdapterInterface::VolumeGroup& volumeGroup);
     void addForeign(const ZOL_CString& name, const ZOL_CString& place);
     bool holdsDatabaseFiles(ZOL_OsAdapterInterface::FileSystem& fileSystem) const;
