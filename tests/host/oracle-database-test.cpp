@@ -173,6 +173,8 @@ TEST_F(OracleDatabase, hasItsFaultsNamed) {
          "asmfile +DATA/ORCL/spfileorcl.ora of 260.1\nparameter spfile +data/orcl/spfileorcl.ora",
          "check_extra_files", "TRUE", ""},
         {IN_ASM, "", "same_storage_device -g oracle@+ASM", "TRUE", ""},
+        {IN_ASM, "", "same_storage_device -g grid", "ERROR",
+         "PXL9226E ASM instance (ORACLE_SID of its owner's login) does not answer"},
         {IN_ASM, "", "same_storage_device -g eve@+ASM", "ERROR", "PXL6576E "},
     };
     for (const auto& each : cases) {
@@ -238,7 +240,8 @@ TEST_F(OracleDatabase, keepsThePasswordOfTheCatalog) {
     expectWith("rman/geheim@cat", "TRUE", "");
     expectWith("rman/\"geheim\"@cat", "TRUE", "");
     for (const char* wrong : {"geheim", "rman/geheim", "rman/ge\"heim@cat", "cat@geheim\"/rman"})
-        expectWith(wrong, "FALSE", " *** is not acceptable as -R");
+        expectWith(wrong, "FALSE",
+                   "PXL9090E The option -R needs the way into the recovery catalog");
     change("tool \"rman target / msgno\" print 'near connect catalog rman/\"geheim\"@cat' exit 1");
     expectWith("rman/geheim@cat", "FALSE", "near connect catalog rman/\"***\"@cat");
 
