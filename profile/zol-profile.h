@@ -82,8 +82,9 @@ public:
     virtual ZOL_CString createDefaultValueString(ZOL_CString key, int instance, bool& computed);
     // Writes the keywords of these groups. One that is not set becomes a comment with its default,
     // unless it is advanced or stands in noDefaultLines. A keyword without the value that it needs
-    // becomes a warning, and ZOL_IllegalStateException follows when all is written. Into a
-    // ZOL_ReplacedFile a profile is saved whole or not at all.
+    // becomes a warning, and ZOL_IllegalStateException names it when all is written. Keywords that
+    // the section does not list are kept, as advanced ones; the comments of the file that was read
+    // are not. Into a ZOL_ReplacedFile a profile is saved whole or not at all.
     virtual void saveProfile(ZOL_File& file, KeywordType type, const Values& noDefaultLines);
 
     // Takes the defaults over.
@@ -175,8 +176,9 @@ protected:
     static ZOL_CString quote(const Values& values);
 
 private:
-    ZOL_CString createStatements(const ZOL_CString& key);
-    Values getKeywordsToSave(KeywordType type);
+    ZOL_CString createStatements(const ZOL_CString& key, bool isListed);
+    bool hasDefault(const ZOL_CString& key) const;
+    Values getKeywordsToSave(KeywordType type, const Values& listed);
 
     ZOL_OnlyPointer<ZOL_Profile> mpDefaults;
     ValueMap mValues;

@@ -146,20 +146,6 @@ void ZOL_ZephmarkProfileDevice::validate() {
     }
 }
 
-void ZOL_ZephmarkProfileDevice::saveProfile(ZOL_File& file, KeywordType type,
-                                            const Values& noDefaultLines) {
-    if (type & KEYWORDS_ADVANCED) {
-        const Values own = getKeywords(KEYWORDS_ALL, KEYWORDS_STRICT);
-        ZOL_Profile others(VALIDATE_KEYWORDS, "");
-        ZOL_UnsafeMapIterator statement(peekAllNonDefaultProperties());
-        while (statement())
-            if (!own.contains(statement.key()))
-                others.addProperties(statement.key(), statement.peek());
-        others.saveProfile(file, type, noDefaultLines);
-    }
-    ZOL_Profile::saveProfile(file, type, noDefaultLines);
-}
-
 ZOL_CString ZOL_ZephmarkProfileDevice::getMountOptions() {
     return hasProperty(K_MOUNT_OPTIONS) ? getSingleProperty(K_MOUNT_OPTIONS, true) : "";
 }

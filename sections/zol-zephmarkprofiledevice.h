@@ -69,8 +69,6 @@ public:
     void validateData(ZOL_CString key) override;
     // Accepts keywords that are not its own: the sections built on this one know them.
     void validate() override;
-    // Writes those too, first, as far as advanced keywords are wanted.
-    void saveProfile(ZOL_File& file, KeywordType type, const Values& noDefaultLines) override;
 
     bool isCopyServicesRemote() { return getCopyServicesRemote() == V_YES; }
     bool isRestoreForce() { return isSwitchedOn(K_RESTORE_FORCE); }
