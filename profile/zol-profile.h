@@ -55,7 +55,7 @@ public:
         PREPEND_DEFAULTS = DEFAULTS_PREPEND
     };
     // Whether checkKeywords refuses keywords that the section does not list.
-    enum ValidationType { VALIDATE_KEYWORDS = 0, SKIP_KEYWORD_CHECK = 1 };
+    enum ValidationType : int { VALIDATE_KEYWORDS = 0, SKIP_KEYWORD_CHECK = 1 };
 
     using Values = ZOL_List<ZOL_CString>;
     using ValueIterator = ZOL_UnsafeCollectionIterator<ZOL_CString>;

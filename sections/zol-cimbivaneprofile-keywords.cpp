@@ -216,11 +216,14 @@ void ZOL_CimBivaneProfile::validateData(ZOL_CString key) {
 }
 
 void ZOL_CimBivaneProfile::offerTargetSetNames(bool isOffered) {
-    ParameterDescriptor& targetSets = *peekParameterDescriptors().peekValue(K_TARGET_SETS);
+    // Missing in sections that an older program has passed on.
+    ParameterDescriptor* const targetSets = peekParameterDescriptors().peekValue(K_TARGET_SETS);
+    if (!targetSets)
+        return;
     if (isOffered)
-        targetSets.activateOption(K_OPTION_LISTOFTARGETNAMES);
+        targetSets->activateOption(K_OPTION_LISTOFTARGETNAMES);
     else
-        targetSets.deactivateOption(K_OPTION_LISTOFTARGETNAMES);
+        targetSets->deactivateOption(K_OPTION_LISTOFTARGETNAMES);
 }
 
 ZOL_ParameterDescriptor ZOL_CimBivaneProfile::getParameterDescriptor(const ZOL_CString& key) {

@@ -163,6 +163,20 @@ TEST_F(CopyServicesSection, KeepsOneWayOfNamingTargets) {
     EXPECT_FALSE(section->hasProperty("VOLUMES_FILE"));
 }
 
+TEST_F(CopyServicesSection, UnderstandsSectionsFromOlderPrograms) {
+    const auto section = sectionFor<Section>("HR5577\nVOLUMES_FILE /volumes");
+    ZOL_StringSerialization old;
+    old.setVersionForSerializable(ZOL_Profile::className, 2);
+    old.push(section.get());
+    ZOL_StringSerialization stream(old.getData());
+    const auto read = Section::cast(ZOL_OnlyPointer<ZOL_Serializable>(stream.pop()));
+    EXPECT_EQ(validity(*read), "valid");
+    EXPECT_EQ(textOf(read->getParameterDescriptor("TARGET_SETS").getOptions()), "VOLUMES_FILE");
+
+    read->peekParameterDescriptors().clear();
+    EXPECT_EQ(validity(*read), "valid") << "also when nothing describes its keywords";
+}
+
 TEST_F(CopyServicesSection, DescribesWhatFitsAClone) {
     const auto offers = [](const char* statements, const char* key) {
         return textOf(sectionFor<Section>(statements)->getParameterDescriptor(key).getOptions());
