@@ -258,20 +258,21 @@ ZOL_CString ZOL_CimBivaneProfile::createDefaultValueString(ZOL_CString key, int 
     }
     const ZOL_CString text = ZOL_Profile::createDefaultValueString(key, instance, computed);
     if (key == K_CLONE_DATABASE ||
-        (key == K_TARGET_SETS && isIn<SERVER>(*this) && text == V_VOLUMES_FILE))
+        (key == K_TARGET_SETS && isIn<SERVER>(*this) && isWord(text, V_VOLUMES_FILE)))
         computed = false;
     return text;
 }
 
 void ZOL_CimBivaneProfile::replaceProperties(ZOL_CString key, const Values& values) {
-    if (key == K_TARGET_SETS && !values.isEmpty())
-        removeProperty(values.first() == V_VOLUMES_FILE ? K_TARGET_NAMING : K_VOLUMES_FILE, false);
+    if (isWord(key, K_TARGET_SETS) && !values.isEmpty())
+        removeProperty(isWord(values.first(), V_VOLUMES_FILE) ? K_TARGET_NAMING : K_VOLUMES_FILE,
+                       false);
     ZOL_Profile::replaceProperties(key, values);
 }
 
 void ZOL_CimBivaneProfile::replacePropertiesForInstance(ZOL_CString key, int instance,
                                                         const Values& values) {
-    if (key == K_TARGET_SETS)
+    if (isWord(key, K_TARGET_SETS))
         replaceProperties(key, values);
     else
         ZOL_Profile::replacePropertiesForInstance(key, instance, values);

@@ -118,8 +118,8 @@ void ZOL_ZephmarkProfileDevice::readFields(ZOL_Serialization& stream, unsigned i
 
 // The adapter for QOR drives this storage, as any other adapter does for a GENERIC type.
 void ZOL_ZephmarkProfileDevice::addProperties(ZOL_CString key, const Values& values) {
-    const bool isQor = key == K_COPYSERVICES_TYPE && !values.isEmpty() &&
-                       values.first() == V_COPYSERVICES_TYPE[TYPE_QOR];
+    const bool isQor = isWord(key, K_COPYSERVICES_TYPE) && !values.isEmpty() &&
+                       isWord(values.first(), V_COPYSERVICES_TYPE[TYPE_QOR]);
     if (smSuppressAutomaticQORtoGenericConversion || !isQor)
         return ZOL_Profile::addProperties(key, values);
     addProperties(key, ZOL_CString(V_COPYSERVICES_TYPE[TYPE_GENERIC]));

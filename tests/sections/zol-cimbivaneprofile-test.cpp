@@ -159,6 +159,8 @@ TEST_F(CopyServicesSection, KeepsOneWayOfNamingTargets) {
     section->replaceProperties("TARGET_SETS", ZOL_CString("VOLUMES_FILE"));
     EXPECT_FALSE(section->hasProperty("TARGET_NAMING"));
     section->addProperties("VOLUMES_FILE", ZOL_CString("/volumes"));
+    section->replaceProperties("target_sets", ZOL_CString("volumes_file"));
+    EXPECT_TRUE(section->hasProperty("VOLUMES_FILE"));
     section->replacePropertiesForInstance("TARGET_SETS", 0, listOf({"A", "B"}));
     EXPECT_FALSE(section->hasProperty("VOLUMES_FILE"));
 }
