@@ -64,4 +64,14 @@ TEST_F(SeveralRuns, leaveTheCopyOfAnotherOwnerAlone) {
     EXPECT_TRUE(fs::exists(copy + "/hostreadybin"));
 }
 
+// With one file of facts.
+TEST_F(SeveralRuns, tellEachOwnerWhatIsHis) {
+    describeHost(sample("oracle-asm") + "diskgroup DATA\nasmfile +DATA/OTHER/spare.300.1\n");
+    describeOtherOwner(sample("sound"));
+    EXPECT_EQ(check("get_application_environment", "kv7qas").output, "KV7\n") << checkLog();
+    EXPECT_EQ(check("check_extra_files", "oracle").output, "FALSE\n") << checkLog();
+    EXPECT_EQ(check("get_application_environment", "kv7qas").output, "KV7\n") << checkLog();
+    EXPECT_EQ(check("check_extra_files", "oracle").output, "FALSE\n") << checkLog();
+}
+
 }  // namespace
