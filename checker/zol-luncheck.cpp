@@ -11,6 +11,13 @@ constexpr char SOURCE[] = "zol-luncheck";
 
 }  // namespace
 
+void ZOL_LunCheck::collect() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    ZOL_LayoutCheck::collect();
+    if (isOnAsm(*mpApp))
+        collectAsmDisks();
+}
+
 ZOL_LunCheck::VolumeGroups ZOL_LunCheck::getVolumeGroups(const ZOL_CString& partition,
                                                          const ZOL_CString& host) {
     const ZOL_List<ZOL_CString> files =
@@ -49,6 +56,28 @@ ZOL_CString ZOL_LunCheck::compareLuns(
                     : ZOL_NlsWrapper_getMessage(9115, "NO_LUN"));
         else
             report(partition.key(), linesOf(values.getUnsafeCollectionIterator()));
+    }
+    return result;
+}
+
+ZOL_CString ZOL_LunCheck::compareDisks(
+    const ValueOf& valueOf,
+    const std::function<void(const ZOL_CString&, const FailGroup&, const ZOL_CString&)>& report) {
+    ZOL_CString result = PASSED;
+    const FailGroups failGroups = getFailGroups();
+    ZOL_UnsafeMapIterator<ZOL_CString, FailGroup> group(failGroups);
+    while (group()) {
+        const FailGroup& failGroup = group.peek();
+        ZOL_TRACE(APPLICATION_MIN,
+                  "disk group " << group.key() << ", " << failGroup.getFailGroupName());
+        ZOL_Set<ZOL_CString> values;
+        ZOL_UnsafeCollectionIterator<ZOL_CString> disk(failGroup.getDisks());
+        while (disk())
+            values.insert(valueOf(*getLun(failGroup, disk.peek())));
+        if (values.entries() != 1) {
+            result = FAILED;
+            report(group.key(), failGroup, linesOf(values.getUnsafeCollectionIterator()));
+        }
     }
     return result;
 }

@@ -112,7 +112,7 @@ public:
     NameIterator getLogFiles() override { return NameIterator(mNothing); }
 
 private:
-    const ZOL_List<ZOL_CString> mNothing;
+    const ZOL_List<ZOL_CString> mNothing{};
 };
 
 TEST_F(CollectingOs, takesTheFilesOfADatabaseOnce) {
