@@ -1,6 +1,8 @@
 #include "checker/zol-luncheck.h"
 
 #include "collectors/zol-collectorapplication.h"
+#include "library/base/zol-defaultlog.h"
+#include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 
 namespace {
@@ -44,10 +46,16 @@ ZOL_CString ZOL_LunCheck::compareLuns(
                 values.insert(value);
             }
         }
-        if (values.entries() != 1) {
-            result = FAILED;
+        if (values.entries() == 1)
+            continue;
+        result = FAILED;
+        if (values.isEmpty())
+            ZOL_DefaultLog::writeError(
+                getApp()->isPartitioned()
+                    ? ZOL_NlsWrapper_getMessage(9116, "NO_LUN_OF_PARTITION", partition.key().data())
+                    : ZOL_NlsWrapper_getMessage(9115, "NO_LUN"));
+        else
             report(partition.key(), linesOf(values.getUnsafeCollectionIterator()));
-        }
     }
     return result;
 }

@@ -206,7 +206,7 @@ private:
     void collectLocalHost();
     void collectHosts();
     void moveFilesToLocalhost();
-    void renewControlFiles();
+    void resolve(Names& files, FILE_TYPE type);
     void addMountsBelow();
     // Both return the mount point under which the file system is known.
     ZOL_CString resolveMountPoint(const ZOL_CString& mountPoint, FILE_TYPE type);
