@@ -40,14 +40,17 @@ void ZOL_VolumeLayoutCheck::reportFilesInRootVG(const ZOL_CollectorOs::VolumeGro
             files.append(linesOf(there->getUnsafeCollectionIterator()));
 
     const bool isNfs = getOs()->isNFSInstance();
-    const bool isData = type == ZOL_CollectorOs::DATA_FILE;
+    const char* const kind = type == ZOL_CollectorOs::DATA_FILE      ? "data"
+                             : type == ZOL_CollectorOs::CONTROL_FILE ? "control"
+                             : isLocal(host)                         ? "redolog"
+                                                                     : "log";
     ZOL_DefaultLog::writeError(
         isLocal(host)
-            ? ZOL_NlsWrapper_getMessage(isNfs ? 9030 : 9020, "PREINSTALL_CONTAINING_ROOT_VG",
-                                        isData ? "data" : "redolog", files.data())
+            ? ZOL_NlsWrapper_getMessage(isNfs ? 9030 : 9020, "PREINSTALL_CONTAINING_ROOT_VG", kind,
+                                        files.data())
             : ZOL_NlsWrapper_getMessage(isNfs ? 9062 : 9061,
-                                        "PREINSTALL_CONTAINING_ROOT_VG_ON_HOST",
-                                        isData ? "data" : "log", host.data(), files.data()));
+                                        "PREINSTALL_CONTAINING_ROOT_VG_ON_HOST", kind, host.data(),
+                                        files.data()));
 }
 
 void ZOL_VolumeLayoutCheck::reportUnreadable(const ZOL_CString& reason, const ZOL_CString& host) {

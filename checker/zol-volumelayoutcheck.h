@@ -47,6 +47,7 @@ protected:
     bool mIsAllReadable = true;
 
 private:
+    bool takeOutSystem(ZOL_CollectorOs::Names& fileSystems, const ZOL_CString& host);
     void examineSharedVG(const ZOL_CString& volumeGroup, const ZOL_CString& host);
 
     // In zol-volumelayoutcheck-findings.cpp.

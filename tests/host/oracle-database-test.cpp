@@ -124,6 +124,10 @@ TEST_F(OracleDatabase, hasItsFaultsNamed) {
          "validate_volumegroup_layout", "FALSE", "/oracle/ORCL/sapbackup"},
         {ON_FILE_SYSTEMS, "controlfile /home/lost", "get_fs_type",
          "Error obtaining filesystem information", "PXL9021E "},
+        {ON_FILE_SYSTEMS,
+         "group rootvg\nvolume system /home/system xfs\nvolume control /home/db/control xfs\n"
+         "controlfile /home/db/control/c",
+         "validate_volumegroup_layout", "FALSE", "PXL9020E Some control files lie in the root "},
         {ON_FILE_SYSTEMS, "group datavg\nlun /dev/sdc 8801QOR 80B20001", "same_storage_device",
          "FALSE", "found:\n80A1\n80B2\n"},
         // Of a standby database.
