@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "library/base/zol-exceptionfamily.h"
+#include "tests/places.h"
 
 namespace {
 

@@ -7,6 +7,7 @@
 #include "library/system/zol-file.h"
 #include "sample/private-host.h"
 #include "tests/collectors/layout.h"
+#include "tests/places.h"
 #include "tests/recording-writer.h"
 #include "tests/scratch.h"
 #include "tests/started-as.h"

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "tests/host/database-host.h"
+#include "tests/places.h"
 #include "tests/root-test.h"
 
 namespace {
