@@ -67,15 +67,10 @@ ZOL_CString ZOL_CollectorOs::addFileToListOfFs(const ZOL_CString& file, FILE_TYP
         if (!types.contains(mountPoint))
             types.insert(mountPoint, e.getFSType());
     } catch (const ZOL_Exception& e) {
-        report(e);
+        ZOL_DefaultLog::writeError(e.getMessage());
         mOsErrorFileList(LOCALHOST, ZOL_MapCreationType::CREATE).insert(file);
     }
     return mountPoint;
-}
-
-void ZOL_CollectorOs::report(const ZOL_Exception& failure) {
-    if (mSession.mReported.insert(failure.getMessage().toAscii()).second)
-        ZOL_DefaultLog::writeError(failure.getMessage());
 }
 
 ZOL_CString ZOL_CollectorOs::resolveMountPoint(const ZOL_CString& mountPoint, FILE_TYPE type) {

@@ -1,4 +1,5 @@
 #include "collectors/zol-collectoros.h"
+#include "library/base/zol-defaultlog.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
@@ -86,7 +87,8 @@ void ZOL_CollectorOs::resolveVolumeGroup(Storage::FileSystem& fileSystem, FILE_T
             ZOL_takeObjects(volumeGroup->getPhysicalVolumes());
         localVolumeGroups(type).insert(name, new VolumeGroup(volumeGroup.peek()));
     } catch (const ZOL_Exception& e) {
-        report(e);
+        if (mSession.mUnreadableGroups.insert(name).second)
+            ZOL_DefaultLog::writeError(e.getMessage());
         throw;
     }
     known.insert(name, volumeGroup.pop());

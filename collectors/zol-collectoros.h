@@ -184,7 +184,8 @@ private:
         std::shared_ptr<Answers> mAnswers;
         // The logical volumes with database files, by their paths.
         std::set<ZOL_CString> mDatabaseVolumes;
-        std::set<ZOL_CString> mReported;
+        // The volume groups that could not be read; each is reported once.
+        std::set<ZOL_CString> mUnreadableGroups;
     };
 
     // Return the type or refuse it. All but OTHER_FILE have files; those of control files are not
@@ -203,8 +204,6 @@ private:
     void moveFilesToLocalhost();
     void renewControlFiles();
     void addMountsBelow();
-    // In the log, once for all files that it concerns.
-    void report(const ZOL_Exception& failure);
     // Both return the mount point under which the file system is known.
     ZOL_CString resolveMountPoint(const ZOL_CString& mountPoint, FILE_TYPE type);
     ZOL_CString findFileSystem(const ZOL_CString& mountPoint, FILE_TYPE type);
