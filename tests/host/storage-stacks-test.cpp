@@ -79,9 +79,10 @@ TEST_F(StorageStacks, leadFromAFileSystemToItsVolumeGroup) {
         const char* finding;
     } cases[] = {
         {"safe crypt data\n /home/db/data mounted safe", "TRUE", ""},
-        {"sda1 part sda\n /home/db/data mounted sda1", "FALSE", "'data lies in no volume group'"},
+        {"sda1 part sda\n /home/db/data mounted sda1", "FALSE",
+         "PXL9132E The file system /home/db/data lies in no volume group. "},
         {"other volume datavg\n md0 raid data other\n /home/db/data mounted md0", "FALSE",
-         "'data lies in no volume group'"},
+         "PXL9132E The file system /home/db/data lies in no volume group. "},
         // Somebody else's.
         {"/home/db/data mounted data\n other volume datavg\n safe crypt other\n"
          "/home mounted safe",
