@@ -7,15 +7,32 @@
 #include <cerrno>
 #include <csignal>
 
+#include "cu/errno-guard.h"
+
 namespace {
 
-// Commands inherit an ignored signal, but no handler.
-void surviveBrokenPipes() {
-    struct sigaction current;
-    sigaction(SIGPIPE, nullptr, &current);
-    if (current.sa_handler == SIG_DFL)
-        std::signal(SIGPIPE, [](int) {});
-}
+// While it lives, a broken pipe is an error of this thread's write and no signal. What the process
+// does about the signal elsewhere stays as it is.
+class PipeSignalBlock {
+public:
+    PipeSignalBlock() {
+        sigemptyset(&mSignal);
+        sigaddset(&mSignal, SIGPIPE);
+        pthread_sigmask(SIG_BLOCK, &mSignal, &mFormerMask);
+    }
+    ~PipeSignalBlock() {
+        const ErrnoGuard keepErrno;
+        const timespec now = {};
+        sigtimedwait(&mSignal, nullptr, &now);
+        pthread_sigmask(SIG_SETMASK, &mFormerMask, nullptr);
+    }
+    PipeSignalBlock(const PipeSignalBlock&) = delete;
+    PipeSignalBlock& operator=(const PipeSignalBlock&) = delete;
+
+private:
+    sigset_t mSignal;
+    sigset_t mFormerMask;
+};
 
 }  // namespace
 
@@ -42,7 +59,7 @@ int ZOL_returnCodeOf(int waitStatus) {
 }
 
 bool ZOL_writeToShell(int pipe, const ZOL_CString& text) {
-    surviveBrokenPipes();
+    const PipeSignalBlock block;
     for (unsigned long written = 0; written < text.length();) {
         const ssize_t count =
             TEMP_FAILURE_RETRY(::write(pipe, text.data() + written, text.length() - written));
