@@ -38,7 +38,7 @@ ZOL_RemovedOnSignal::~ZOL_RemovedOnSignal() {
 }
 
 void ZOL_RemovedOnSignal::begin() {
-    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) {
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP, SIGQUIT, SIGPIPE, SIGALRM}) {
         struct sigaction action = {};
         sigaction(signal, nullptr, &action);
         if (action.sa_handler != SIG_DFL)

@@ -26,7 +26,10 @@ const ZOL_CString raisedBeforeMain = [] {
 
 class NlsWrapper : public testing::Test {
 protected:
-    ~NlsWrapper() override { ZOL_NlsWrapper_init("kdr.cat", CATALOGUE_DIR, true, nullptr); }
+    NlsWrapper() { openCatalogue(); }
+    ~NlsWrapper() override { openCatalogue(); }
+
+    static void openCatalogue() { ZOL_NlsWrapper_init("kdr.cat", CATALOGUE_DIR, true, nullptr); }
 };
 
 TEST_F(NlsWrapper, withoutCatalogueEveryFailureNamesThat) {
@@ -78,7 +81,7 @@ TEST_F(NlsWrapper, endsWhileAThreadAsks) {
     });
     for (int round = 0; round < 300; ++round) {
         ZOL_NlsWrapper_cleanup();
-        ZOL_NlsWrapper_init("kdr.cat", CATALOGUE_DIR, true, nullptr);
+        openCatalogue();
     }
     isDone = true;
     other.join();
