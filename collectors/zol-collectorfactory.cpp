@@ -51,7 +51,7 @@ ZOL_CollectorFactory& ZOL_CollectorFactory::instance() {
     ZOL_OPERATION(APPLICATION_MIN);
     if (!logins)
         logins.emplace(
-            std::vector<std::string>{"KV7INSTANCE", "ORACLE_SID", "SAPDATA_HOME", "PATH"});
+            std::vector<std::string>{"$KV7INSTANCE", "$ORACLE_SID", "$SAPDATA_HOME", "$PATH"});
     if (!pSingleton)
         pSingleton = restore();
     if (!pSingleton)
@@ -110,11 +110,13 @@ void ZOL_CollectorFactory::determineAppEnvironment(ZOL_CheckerCmdline& params) {
         return;
     }
     const ZOL_CString user = params.getUser();
+    // Asked first, because the login that answers it tells the rest as well.
+    const bool hasSap = ZOL_CollectorApplication::isSapInstance(user);
     const bool ownsKv7 = ZOL_CollectorApplication::isKv7Instance(user);
     const bool ownsOracle = ZOL_CollectorApplication::isOracleInstance(user);
     if (ownsKv7 == ownsOracle)
         mAppEnvironment = QEB;
-    else if (ZOL_CollectorApplication::isSapInstance(user))
+    else if (hasSap)
         mAppEnvironment = ownsKv7 ? KV7_SAP : ORACLE_SAP;
     else
         mAppEnvironment = ownsKv7 ? KV7 : ORACLE;

@@ -7,7 +7,6 @@
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-string.h"
-#include "library/system/zol-safeframe.h"
 #include "library/system/zol-system.h"
 #include "library/system/zol-systemextended.h"
 #include "run/zol-checkercmdline.h"
@@ -45,22 +44,21 @@ void ZOL_CollectorKv7::findDatabase() {
 
 void ZOL_CollectorKv7::goCollect() {
     ZOL_OPERATION(APPLICATION_MIN);
+    if (mActiveDb && hasDbFiles() && hasLogFiles())
+        return;
+    const int function = getParams()->getFunctionCode();
+    if (!mRecursive && function != ZOL_CheckerCmdline::COLLECT_PARTITION_DATA)
+        // Also for the owner himself: this run still needs the rights that his run gives up.
+        return collectDbInfoAsDbUser();
+    if (mUserId != ZOL_System::getuid())
+        throw ZOL_IllegalAccessException(SOURCE, __LINE__);
     if (!isActiveDb())
         throw ZOL_Exception(
             ZOL_NlsWrapper_getMessage(9080, "PREINSTALL_DATABASE_NOT_ACTIVATED", mSid.data()));
-    if (hasDbFiles() && hasLogFiles())
-        return;
-    const int function = getParams()->getFunctionCode();
-    const bool isOwner = mUserId == ZOL_System::getuid();
-    if (isOwner && function == ZOL_CheckerCmdline::COLLECT_DB_DATA)
+    if (function == ZOL_CheckerCmdline::COLLECT_DB_DATA)
         collectDbInfoFromKv7();
-    else if (isOwner && function == ZOL_CheckerCmdline::COLLECT_PARTITION_DATA)
-        collectDbInfoForLocalPartition();
-    else if (!mRecursive)
-        // Also for the owner himself: this run still needs the rights that his run gives up.
-        collectDbInfoAsDbUser();
     else
-        throw ZOL_IllegalAccessException(SOURCE, __LINE__);
+        collectDbInfoForLocalPartition();
 }
 
 // The client library comes later: it is the owner's, and must not run with the rights of root.
@@ -74,22 +72,31 @@ void ZOL_CollectorKv7::setupWrapper() {
     mKv7Ctl = new ZOL_KV7Ctl(mTools, mUser, mSid);
 }
 
-void ZOL_CollectorKv7::collectDbInfoFromKv7() {
-    ZOL_OPERATION(APPLICATION_MIN);
+void ZOL_CollectorKv7::findPartitions() {
     setupWrapper();
     mKv7Ctl->readKv7NodesCfg();
     mIsPartitioned = mKv7Ctl->isMultiPartition();
     mIsTessel = mKv7Ctl->isTessel();
-    if (mIsPartitioned) {
-        mKv7Ctl->isKV7ALLCmdOK();
-        copyExecutables();
-    }
-    ZOL_becomeUser(mUser);
+}
+
+void ZOL_CollectorKv7::collectDbInfoFromKv7() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    findPartitions();
     if (mIsPartitioned) {
         collectPartitions();
     } else {
         addPartition(ONLY_PARTITION, "localhost");
         collectDbInfoForLocalPartition();
+    }
+    findVersion();
+}
+
+// Asked here it costs no login. Whoever needs it and finds none asks again, and learns why.
+void ZOL_CollectorKv7::findVersion() {
+    try {
+        getDbVersion();
+    } catch (const ZOL_Exception& e) {
+        ZOL_TRACE(APPLICATION_MIN, e.getMessage().toAscii());
     }
 }
 

@@ -22,11 +22,17 @@ ZOL_RunLogFrame frameOf(const char* partition, const char* host, const char* log
 
 }  // namespace
 
+// This run finds out nothing that the owner's run can tell as well: each question would cost a
+// login.
 void ZOL_CollectorKv7::collectDbInfoAsDbUser() {
     ZOL_OPERATION(APPLICATION_MIN);
+    findPartitions();
+    if (mIsPartitioned)
+        copyExecutables();
     ZOL_RecursiveRun run(mExecutable, ZOL_CheckerCmdline::COLLECT_DB_DATA, mUser);
     run.add("-l", ZOL_System::getFullPathName(mLogFile));
-    run.add("-d", mSid);
+    if (!mSid.isNull())
+        run.add("-d", mSid);
     if (mTracing)
         run.add("-t");
     if (mTracing && !mTraceFile.isNull())
@@ -55,6 +61,12 @@ void ZOL_CollectorKv7::collectDbInfoPerPartition(const ZOL_CString& partition) {
 
 void ZOL_CollectorKv7::copyData(ZOL_CollectorKv7* child) {
     ZOL_OPERATION(APPLICATION_MIN);
+    mInstanceKnown = child->mInstanceKnown;
+    mInstance = child->mInstance;
+    mSid = child->mSid;
+    mActiveDb = child->mActiveDb;
+    mDatabaseVersionKnown = child->mDatabaseVersionKnown;
+    mDatabaseVersion = child->mDatabaseVersion;
     mIsPartitioned = child->mIsPartitioned;
     mIsTessel = child->mIsTessel;
     mhsPartition2Host = child->mhsPartition2Host;
@@ -63,9 +75,6 @@ void ZOL_CollectorKv7::copyData(ZOL_CollectorKv7* child) {
         mhsPartition2DbFiles = child->mhsPartition2DbFiles;
     if (child->hasLogFiles())
         mhsPartition2LogFiles = child->mhsPartition2LogFiles;
-    if (mSharedPath.isNull())
-        mSharedPath = child->mSharedPath;
-    mDbPath = child->mDbPath;
     mInvalidTablespaces = child->mInvalidTablespaces;
     tellKnownFacts();
 }

@@ -76,12 +76,13 @@ bool ZOL_CollectorKv7::isParallelProcessing(const ZOL_CString& user) {
     return ZOL_KV7Ctl::isParallel(user);
 }
 
-// An inactive database may have been activated since. The run that has started this one knows that
-// it is active.
+// An inactive database may have been activated since. The run that has started one on a partition
+// knows that it is active.
 bool ZOL_CollectorKv7::isActiveDb() {
     ZOL_OPERATION(APPLICATION_MIN);
     findDatabase();
-    if (mActiveDb || mRecursive)
+    const int function = getParams()->getFunctionCode();
+    if (mActiveDb || (mRecursive && function == ZOL_CheckerCmdline::COLLECT_PARTITION_DATA))
         return true;
     const ZOL_CString name = ZOL_KV7Ctl::findActiveDatabase(mUser, mSid);
     mActiveDb = !name.isNull();

@@ -91,6 +91,8 @@ private:
 
     void takeRun(const ZOL_CheckerCmdline& params);
     void tellKnownFacts();
+    void findPartitions();
+    void findVersion();
     void addPartition(const ZOL_CString& partition, const ZOL_CString& host);
     void collectPartitions();
     bool isRunningAsCopy() const;
