@@ -36,10 +36,11 @@ bench: PACKAGES += libxml2-dev
 bench: all
 	@cmake --build build/release --target bench
 
-install: all
+install: build/release/build.ninja
+	@cmake --build build/release --target installed
 	@mkdir -p "$(PREFIX)" 2>/dev/null && [ -w "$(PREFIX)" ] && as_root= || as_root=$(AS_ROOT); \
 	$$as_root mkdir -p "$(PREFIX)" && \
-	$$as_root cp -dR --preserve=mode --remove-destination build/install/. "$(PREFIX)"
+	$$as_root cp -dR --preserve=mode --remove-destination build/release/install/. "$(PREFIX)"
 
 build/release/build.ninja: | packages
 	@cmake -S . -B build/release -G Ninja -DCMAKE_BUILD_TYPE=RelWithDebInfo

@@ -1,4 +1,4 @@
-// The 30 functions of the program.
+// The table of functions, and what each of them answers.
 
 #include "checker/hostreadyutil.h"
 #include "checker/zol-applicationenvironmentcheck.h"

@@ -7,7 +7,6 @@
 #include <utility>
 
 #include "checker/hostreadyutil.h"
-#include "checker/zol-openlog.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-nlswrapper.h"
@@ -18,6 +17,7 @@
 #include "library/system/zol-uidguard.h"
 #include "report/zol-preregcheckxmllogwriter.h"
 #include "run/zol-checkercmdline.h"
+#include "run/zol-openlog.h"
 #include "run/zol-runlog.h"
 
 namespace {
@@ -65,7 +65,7 @@ std::ostream* traceStream(ZOL_Descriptor file) {
 
 std::FILE* openLog(const ZOL_CString& path, const ZOL_CheckerCmdline& params) {
     try {
-        return fdopen(ZOL_openLog(path, params).release(), "a");
+        return fdopen(ZOL_openLog(path, params.getUserId()).release(), "a");
     } catch (const ZOL_FileIOException& e) {
         std::fputs(e.getMessage().toAscii().data(), stderr);
         return nullptr;
@@ -74,8 +74,9 @@ std::FILE* openLog(const ZOL_CString& path, const ZOL_CheckerCmdline& params) {
 
 // A call that names no user is wrong: it does not cost the log of the last session.
 std::FILE* startLog(const ZOL_CString& path, const ZOL_CheckerCmdline& params) {
-    return params.getUser().isNull() ? openLog(path, params)
-                                     : fdopen(ZOL_startLog(path, params).release(), "a");
+    return params.getUser().isNull()
+               ? openLog(path, params)
+               : fdopen(ZOL_startLog(path, params.getUserId()).release(), "a");
 }
 
 // Whether the run that has started this one takes the messages over into its own logs.
@@ -122,7 +123,7 @@ void HostreadyUtil::initTrace(ZOL_CheckerCmdline& params, const ZOL_Time& start)
     }
     const ZOL_CString name = traceFile(params, start);
     try {
-        ZOL_Descriptor file = ZOL_openLog(name, params);
+        ZOL_Descriptor file = ZOL_openLog(name, params.getUserId());
         if (!params.isRecursive())
             letOthersWrite(file);
         ZOL_DefaultTrace::setTraceStream(traceStream(std::move(file)), false);

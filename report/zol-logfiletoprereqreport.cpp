@@ -1,18 +1,20 @@
 #include "report/zol-logfiletoprereqreport.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <cerrno>
 #include <cstring>
 #include <sstream>
 #include <string_view>
+#include <utility>
 
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/system/zol-replacedfile.h"
-#include "library/system/zol-system.h"
-#include "library/system/zol-trustedfile.h"
 #include "report/zol-preregcheckxmllogwriter.h"
 #include "report/zol-xmlchecklog.h"
 #include "report/zol-xmltoprereqreport.h"
+#include "run/zol-openlog.h"
 
 namespace {
 
@@ -45,28 +47,31 @@ bool hasIdentifier(const ZOL_CString& line, char severity) {
     return false;
 }
 
+bool writeWhole(const ZOL_Descriptor& file, std::string_view text) {
+    std::size_t written = 0;
+    while (written < text.length()) {
+        const ssize_t count =
+            ::pwrite(file.get(), text.data() + written, text.length() - written, written);
+        if (count < 0)
+            return false;
+        written += count;
+    }
+    return ::ftruncate(file.get(), text.length()) == 0;
+}
+
 }  // namespace
 
 ZOL_LogfileToPrereqReport::ZOL_LogfileToPrereqReport(const ZOL_CString& pathToLogfile,
-                                                     unsigned int owner)
-    : mPathToLogfile(pathToLogfile), mOwner(owner) {
-    open();
-}
-
-ZOL_Descriptor ZOL_LogfileToPrereqReport::open() const {
-    ZOL_Descriptor log = ZOL_openInput(mPathToLogfile);
-    if (!ZOL_isTrusted(log, {{ZOL_System::getuid(), mOwner}}))
-        throw ZOL_FileIOException(mPathToLogfile, errno, ZOL_FileIOException::OPEN_FAILED);
-    return log;
-}
+                                                     unsigned int databaseOwner)
+    : mPathToLogfile(pathToLogfile), mLogfile(ZOL_openWrittenLog(pathToLogfile, databaseOwner)) {}
 
 // A file that is nothing but zeros can be larger than the memory.
 std::string ZOL_LogfileToPrereqReport::readLog() const {
-    ZOL_File file;
-    file.take(open(), mPathToLogfile, "r");
     std::string log;
     char part[65536];
-    while (const unsigned long length = file.read(part, sizeof part)) {
+    while (const ssize_t length = ::pread(mLogfile.get(), part, sizeof part, log.length())) {
+        if (length < 0)
+            throw ZOL_FileIOException(mPathToLogfile, errno, ZOL_FileIOException::READ_FAILED);
         if (std::memchr(part, '\0', length))
             throw cTextException("%s: The file is damaged, it holds a zero byte.",
                                  mPathToLogfile.data());
@@ -77,24 +82,28 @@ std::string ZOL_LogfileToPrereqReport::readLog() const {
 
 std::string ZOL_LogfileToPrereqReport::makeDocument() {
     ZOL_OPERATION(APPLICATION_MIN);
-    const std::string log = readLog();
-    if (log.substr(0, log.find('\n')).find(ZOL_XML_DECLARATION) != log.npos)
+    const ZOL_CheckLogTurn turn(mLogfile.get());
+    std::string log = readLog();
+    if (ZOL_isDocument(log))
         return log;
-    const std::string document = ZOL_makeDocument(log);
-    ZOL_ReplacedFile file(mPathToLogfile);
-    file.write(document.data(), document.length());
-    file.close();
+    std::string document = ZOL_makeDocument(log);
+    const ZOL_Descriptor file(::open(mLogfile.path().data(), O_WRONLY | O_CLOEXEC));
+    if (!writeWhole(file, document)) {
+        const int error = errno;
+        writeWhole(file, log);
+        throw ZOL_FileIOException(mPathToLogfile, error, ZOL_FileIOException::WRITE_FAILED);
+    }
     return document;
 }
 
 ZOL_CString ZOL_LogfileToPrereqReport::parseLogfileXML() {
     ZOL_OPERATION(APPLICATION_MIN);
-    const std::string document = makeDocument();
+    std::string document = makeDocument();
+    ZOL_CString summary(document.length());
     ZOL_XmlToPrereqReport log;
-    log.parseText(document);
+    log.parseText(std::move(document));
     ZOL_XmlToPrereqReport::Path path;
     path.append(Writer::EL_CHECK_START);
-    ZOL_CString summary(document.length());
     const auto check = log.getXmlElementList(path);
     for (; !check->end(); ++*check) {
         const ZOL_CString name =

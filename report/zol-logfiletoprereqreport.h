@@ -14,9 +14,10 @@
 
 class ZOL_LogfileToPrereqReport {
 public:
-    // The log must belong to the user who started the program, to root or to this owner: anybody
-    // may have put something else in its place.
-    explicit ZOL_LogfileToPrereqReport(const ZOL_CString& pathToLogfile, unsigned int owner = 0);
+    // Reads only what the checks would write to, see ZOL_openLog: anybody may have put something
+    // else in the log's place.
+    explicit ZOL_LogfileToPrereqReport(const ZOL_CString& pathToLogfile,
+                                       unsigned int databaseOwner = 0);
     virtual ~ZOL_LogfileToPrereqReport() {}
     ZOL_LogfileToPrereqReport(const ZOL_LogfileToPrereqReport&) = delete;
     ZOL_LogfileToPrereqReport& operator=(const ZOL_LogfileToPrereqReport&) = delete;
@@ -33,7 +34,8 @@ public:
     void addErrorMessageToHm(const ZOL_CString& propertyName, const ZOL_CString& text);
 
     // Makes the XML check log an XML document, for good: a declaration, and a root element around
-    // the elements that the runs have appended.
+    // the elements that the runs have appended. It is written in place, because runs that are at
+    // work hold it open.
     void addXMLHeader() { makeDocument(); }
 
     // The last word of the message that starts a check.
@@ -45,13 +47,12 @@ public:
 private:
     using Messages = ZOL_HashSet<ZOL_CString, ZOL_List<ZOL_CString>, ZOL_ValHash<ZOL_CString>>;
 
-    ZOL_Descriptor open() const;
     std::string readLog() const;
     // What the XML check log holds afterwards.
     std::string makeDocument();
 
     const ZOL_CString mPathToLogfile;
-    const unsigned int mOwner;
+    const ZOL_Descriptor mLogfile;
     Messages mInfoMessages;
     Messages mErrorMessages;
     // Property names and texts of the descriptions so far.

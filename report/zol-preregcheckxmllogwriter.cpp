@@ -10,6 +10,7 @@
 #include "library/system/zol-file.h"
 #include "library/system/zol-system.h"
 #include "report/zol-msgcontextprereqchecker.h"
+#include "report/zol-xmlchecklog.h"
 
 namespace {
 
@@ -90,7 +91,10 @@ void ZOL_PreRegCheckXmlLogWriter::writeLine(const ZOL_CString& line) {
 
 void ZOL_PreRegCheckXmlLogWriter::writeCheck() {
     const std::string check = std::exchange(mCheck, "");
-    if (!pLogFile || std::fwrite(check.data(), 1, check.length(), pLogFile) == check.length() ||
+    if (!pLogFile || check.empty())
+        return;
+    const ZOL_CheckLogTurn turn(fileno(pLogFile));
+    if (std::fwrite(check.data(), 1, check.length(), pLogFile) == check.length() ||
         std::exchange(mIsFailureTold, true))
         return;
     const int error = errno;

@@ -20,7 +20,9 @@ constexpr char TAGLOGSOURCE[] = "preUtil";
 constexpr char TAGXMLDATA[] = "data";
 constexpr char TAGXMLATTRIB[] = "attribute";
 constexpr char TAGINFO[] = "info";
+constexpr char TAGQUESTION[] = "question";
 constexpr char TAGERROR[] = "error";
+constexpr char TAGBLOCKS[] = "Blocks";
 // Separates the keywords from the argument, and the names within both.
 constexpr char TAGXMLPATHSEP[] = "@";
 constexpr char TAGCOLSEP[] = ":";
@@ -97,6 +99,14 @@ ZOL_List<ZOL_CString> takeElement(const ZOL_CString& line, const ZOL_CString& st
         depth += next.peek().contains(start) - next.peek().contains(end);
     }
     return element;
+}
+
+ZOL_List<ZOL_CString> withoutIdentifiers(const ZOL_List<ZOL_CString>& messages) {
+    ZOL_List<ZOL_CString> texts;
+    ZOL_UnsafeCollectionIterator<ZOL_CString> message(messages);
+    while (message())
+        texts.append(behind(message.peek(), " "));
+    return texts;
 }
 
 void appendAll(ZOL_List<ZOL_CString>& lines, const ZOL_List<ZOL_CString>& added) {
@@ -210,11 +220,16 @@ ZOL_CString ZOL_PrereqHtmlReportGenerator::getLogData(const ZOL_CString& tag) {
     ZOL_CString property = behind(tag, TAGXMLPATHSEP);
     if (property.contains(TAGCOLSEP))
         property = getIterData(names(property));
+    if (kind.contains(TAGQUESTION))
+        return concatenateLogMessages(
+            withoutIdentifiers(mLogReport->getInfoMessageToCheck(property)), "", " ");
     if (kind.contains(TAGINFO))
-        return concatenateLogMessages(mLogReport->getInfoMessageToCheck(property));
-    if (kind.contains(TAGERROR))
-        return concatenateLogMessages(mLogReport->getErrorAndWarningMessageToCheck(property));
-    return ZOL_CString();
+        return concatenateLogMessages(mLogReport->getInfoMessageToCheck(property), "", "<br>");
+    if (!kind.contains(TAGERROR))
+        return ZOL_CString();
+    const Lines failures = mLogReport->getErrorAndWarningMessageToCheck(property);
+    return kind.contains(TAGBLOCKS) ? concatenateLogMessages(failures, "<p>", "</p>")
+                                    : concatenateLogMessages(failures, "", "<br>");
 }
 
 // Outside of repeated elements there is nothing.
@@ -225,10 +240,12 @@ ZOL_CString ZOL_PrereqHtmlReportGenerator::getIterData(const Path& path) {
                : ZOL_CString();
 }
 
-ZOL_CString ZOL_PrereqHtmlReportGenerator::concatenateLogMessages(const Lines& messages) {
+ZOL_CString ZOL_PrereqHtmlReportGenerator::concatenateLogMessages(const Lines& messages,
+                                                                  const char* start,
+                                                                  const char* end) {
     ZOL_CString result;
     ZOL_UnsafeCollectionIterator<ZOL_CString> message(messages);
     while (message())
-        result.append(toHtml(message.peek())).append("<br>");
+        result.append(start).append(toHtml(message.peek())).append(end);
     return result;
 }

@@ -10,7 +10,9 @@
 //     @@resultXml:once:data@ResultSummary:OverallResult@@   text at a path of the scanner's result;
 //                                                           attribute: the path ends with its name
 //     @@preUtil:once:error@kdr.fileSystemType@@             failures and warnings of a check;
+//                                                           errorBlocks: each in a paragraph
 //                                                           info: its descriptions
+//                                                           question: without their identifiers
 //     @@nonXml@getDate@@                                    one of the functions below
 //     @@nonXml@label,6579@@                                 a text of the message catalogue
 //
@@ -73,7 +75,9 @@ private:
     ZOL_CString getIterData(const Path& path);
     // The elements that an iterator tag names. None, after a message, when they have no parent.
     ZOL_XmlToPrereqReport::ElementList findElements(const ZOL_CString& tag);
-    static ZOL_CString concatenateLogMessages(const Lines& messages);
+    // Each between these two.
+    static ZOL_CString concatenateLogMessages(const Lines& messages, const char* start,
+                                              const char* end);
     // A value shows as it is: neither markup nor a tag of the template begins in it.
     static ZOL_CString toHtml(const ZOL_CString& value);
 

@@ -1,14 +1,22 @@
 #include "report/zol-xmlchecklog.h"
 
+#include <sys/file.h>
+
 #include <algorithm>
+#include <cerrno>
 #include <iterator>
 
+#include "library/system/zol-system.h"
+#include "library/system/zol-timelimit.h"
 #include "report/zol-preregcheckxmllogwriter.h"
 
 namespace {
 
 using Writer = ZOL_PreRegCheckXmlLogWriter;
 
+constexpr char DECLARATION[] = "<?xml version=\"1.0\" encoding=\"UTF-8\" ?>";
+const std::string DOCUMENT_START = DECLARATION + std::string("\n<") + Writer::EL_CHECK_ROOT + ">\n";
+const std::string DOCUMENT_END = std::string("</") + Writer::EL_CHECK_ROOT + ">\n";
 const std::string START = std::string("<") + Writer::EL_CHECK_START + " ";
 const std::string END = std::string("</") + Writer::EL_CHECK_START + ">";
 
@@ -52,16 +60,40 @@ void appendCheck(std::string& document, std::string_view check) {
     document += missingTags(check);
 }
 
+void appendChecks(std::string& document, std::string_view checks) {
+    while (!checks.empty()) {
+        const std::size_t next = std::min(checks.find(START, 1), checks.length());
+        appendCheck(document, checks.substr(0, next));
+        checks.remove_prefix(next);
+    }
+}
+
 }  // namespace
 
+bool ZOL_isDocument(std::string_view log) {
+    return startsWith(log, DECLARATION) &&
+           (!startsWith(log, DOCUMENT_START) ||
+            log.find(DOCUMENT_END) == log.length() - DOCUMENT_END.length());
+}
+
 std::string ZOL_makeDocument(std::string_view log) {
-    const std::string root = Writer::EL_CHECK_ROOT;
-    std::string document = std::string(ZOL_XML_DECLARATION) + "\n<" + root + ">\n";
+    std::string document = DOCUMENT_START;
     document.reserve(log.length() + log.length() / 8);
-    for (std::size_t start = 0; start < log.length();) {
-        const std::size_t next = std::min(log.find(START, start + 1), log.length());
-        appendCheck(document, log.substr(start, next - start));
-        start = next;
+    if (startsWith(log, DOCUMENT_START)) {
+        const std::size_t end = std::min(log.find(DOCUMENT_END), log.length());
+        appendChecks(document, log.substr(0, end).substr(DOCUMENT_START.length()));
+        log.remove_prefix(std::min(end + DOCUMENT_END.length(), log.length()));
     }
-    return document + "</" + root + ">\n";
+    appendChecks(document, log);
+    return document + DOCUMENT_END;
+}
+
+ZOL_CheckLogTurn::ZOL_CheckLogTurn(int log) : mLog(log) {
+    const ZOL_TimeLimit limit(1000);
+    while (::flock(mLog, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK && !limit.hasPassed())
+        ZOL_System::sleep(10);
+}
+
+ZOL_CheckLogTurn::~ZOL_CheckLogTurn() {
+    ::flock(mLog, LOCK_UN);
 }

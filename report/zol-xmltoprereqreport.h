@@ -21,7 +21,7 @@ public:
     ZOL_XmlToPrereqReport& operator=(const ZOL_XmlToPrereqReport&) = delete;
 
     void parseXml(const ZOL_CString& file);
-    void parseText(const std::string& text) { mDocument.ParseString(text); }
+    void parseText(std::string text) { mDocument.ParseString(std::move(text)); }
 
     ZOL_CString getXmlElementData(const Path& path) const;
     // The path ends with the name of the attribute.

@@ -5,6 +5,15 @@
 #include <algorithm>
 #include <cerrno>
 
+namespace {
+
+ZOL_Descriptor openAt(int directory, const ZOL_CString& name) {
+    constexpr int SAFELY = O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_NOCTTY | O_CLOEXEC;
+    return ZOL_Descriptor(::openat(directory, name.data(), SAFELY));
+}
+
+}  // namespace
+
 bool ZOL_isTrusted(const struct stat& file, const ZOL_TrustRule& rule) {
     const auto allows = [&](ZOL_TrustRule::Allowance allowance) {
         return (rule.allowances & allowance) != 0;
@@ -29,6 +38,9 @@ bool ZOL_isTrusted(const ZOL_Descriptor& file, const ZOL_TrustRule& rule) {
 }
 
 ZOL_Descriptor ZOL_openInput(const ZOL_CString& path) {
-    return ZOL_Descriptor(
-        ::open(path.data(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_NOCTTY | O_CLOEXEC));
+    return openAt(AT_FDCWD, path);
+}
+
+ZOL_Descriptor ZOL_openInput(const ZOL_FilePlace& place) {
+    return openAt(place.directory.get(), place.name);
 }

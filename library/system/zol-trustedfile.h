@@ -12,6 +12,7 @@
 
 #include "library/base/zol-cstring.h"
 #include "library/system/zol-descriptor.h"
+#include "library/system/zol-directory.h"
 
 struct ZOL_TrustRule {
     enum Allowance { OTHERS_MAY_WRITE = 1, SECOND_NAME = 2, DEVICE = 4, ANY_OWNER = 8 };
@@ -29,3 +30,4 @@ bool ZOL_isTrusted(const ZOL_Descriptor& file, const ZOL_TrustRule& rule);
 // Opens a file for reading, but follows no link and waits for no pipe. Without a valid descriptor
 // errno tells why. The twin for writing is ZOL_openOutput.
 ZOL_Descriptor ZOL_openInput(const ZOL_CString& path);
+ZOL_Descriptor ZOL_openInput(const ZOL_FilePlace& place);

@@ -6,8 +6,8 @@
 
 namespace IlvoInternal {
 
-void cParser::Parse(const std::string& text, cDOM_Document& document, ScannerMode mode) {
-    m_pScanner = std::make_unique<cScanner>(text, mode);
+void cParser::Parse(std::string text, cDOM_Document& document, ScannerMode mode) {
+    m_pScanner = std::make_unique<cScanner>(std::move(text), mode);
     if (m_pScanner->GetSym() == SYM_LESS)
         SkipDeclaration();
     if (m_pScanner->GetSym() != SYM_LESS)

@@ -18,7 +18,7 @@ public:
     static constexpr int MAX_DEPTH = 1000;
 
     // A text without elements leaves the document without a root.
-    void Parse(const std::string& text, cDOM_Document& document, ScannerMode mode);
+    void Parse(std::string text, cDOM_Document& document, ScannerMode mode);
 
 private:
     void SkipDeclaration();

@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <fstream>
 #include <string_view>
+#include <utility>
 
 #include "report/xml/zol-ilvo-exception.h"
 
@@ -75,12 +76,12 @@ char numberedCharacter(const std::string& reference) {
 
 }  // namespace
 
-cScanner::cScanner(const std::string& text, ScannerMode mode) : m_IsFile(mode == READ_FILE) {
+cScanner::cScanner(std::string text, ScannerMode mode) : m_IsFile(mode == READ_FILE) {
     if (m_IsFile) {
-        m_FileName = text;
+        m_FileName = std::move(text);
         ReadWholeFile();
     } else {
-        m_Buffer = text;
+        m_Buffer = std::move(text);
     }
     m_pChar = m_Buffer.data();
 }

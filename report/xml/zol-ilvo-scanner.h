@@ -27,7 +27,7 @@ enum ScannerMode { READ_FILE = 0, READ_TEXT = 1 };
 class cScanner {
 public:
     // The text itself, or the name of the file that holds it.
-    cScanner(const std::string& text, ScannerMode mode);
+    cScanner(std::string text, ScannerMode mode);
     // It points into its own buffer.
     cScanner(const cScanner&) = delete;
     cScanner& operator=(const cScanner&) = delete;

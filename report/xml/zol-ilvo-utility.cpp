@@ -33,15 +33,19 @@ bool cXML_Utility::ParseString(const std::string& text, bool) {
     return ParseWith(text, IlvoInternal::READ_TEXT);
 }
 
+bool cXML_Utility::ParseString(std::string&& text) {
+    return ParseWith(std::move(text), IlvoInternal::READ_TEXT);
+}
+
 bool cXML_Utility::ParseStream(std::istream&, bool) {
     return false;
 }
 
-bool cXML_Utility::ParseWith(const std::string& text, IlvoInternal::ScannerMode mode) {
+bool cXML_Utility::ParseWith(std::string text, IlvoInternal::ScannerMode mode) {
     if (!m_Data || m_Data->m_Mode != READ)
         return false;
     auto document = std::make_unique<cDOM_Document>();
-    IlvoInternal::cParser().Parse(text, *document, mode);
+    IlvoInternal::cParser().Parse(std::move(text), *document, mode);
     if (!document->GetRootNode())
         throw cTextException("cXML_Utility::Parse(): File is empty!");
     // Only now: what cannot be parsed leaves the utility as it was.

@@ -80,6 +80,7 @@ public:
     // The flag has no meaning.
     bool Parse(const std::string& fileName, bool flag = false);
     bool ParseString(const std::string& text, bool flag = false);
+    bool ParseString(std::string&& text);
     // Always false: streams are not read.
     bool ParseStream(std::istream& stream, bool flag = false);
 
@@ -119,7 +120,7 @@ public:
 private:
     friend cXMLiterator;
 
-    bool ParseWith(const std::string& text, IlvoInternal::ScannerMode mode);
+    bool ParseWith(std::string text, IlvoInternal::ScannerMode mode);
     // These raise the text when the utility is empty, or has no element or no document.
     const cXML_UtilityData& Data(const char* otherwise) const;
     IlvoInternal::cDOM_Node& Node(const char* otherwise) const;

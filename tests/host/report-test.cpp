@@ -53,8 +53,8 @@ TEST_F(Report, showsTheVerdictAndWhatTheChecksSaid) {
         EXPECT_EQ(report.output, "\n");
         EXPECT_EQ(report.exitCode, 0);
         EXPECT_THAT(readFile(scratch / "result.html"),
-                    AllOf(HasSubstr(heading), HasSubstr("Database PROD"), HasSubstr("PXL6614I"),
-                          Not(HasSubstr("@@"))));
+                    AllOf(HasSubstr(heading), HasSubstr("Database PROD"),
+                          HasSubstr("<h3>Checks whether volumes"), Not(HasSubstr("@@"))));
     }
     EXPECT_THAT(readFile(scratch / "result.html"), HasSubstr("PXL6617W"));
 }

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
+#include <fstream>
 #include <functional>
 
 #include "library/base/zol-errnoexception.h"
@@ -64,6 +65,24 @@ TEST_F(LogfileToPrereqReport, collectsWhatAllRunsHaveFound) {
     EXPECT_EQ(readFile(mPath), document);
 }
 
+// A check may run while the report is made, and its log is open already.
+TEST_F(LogfileToPrereqReport, takesInWhatWasFoundSinceTheLastReport) {
+    const auto check = [](const std::string& text) { return START + failure(text) + END; };
+    std::ofstream running(mPath, std::ios::app);
+    running << check("PXL1E & first") << std::flush;
+    for (const char* each : {"PXL2E", "PXL3E"}) {
+        ZOL_LogfileToPrereqReport(mPath.c_str()).parseLogfileXML();
+        running << check(each) << std::flush;
+    }
+    ZOL_LogfileToPrereqReport report(mPath.c_str());
+    report.parseLogfileXML();
+    EXPECT_EQ(joined(report.getErrorAndWarningMessageToCheck("kdr.x")),
+              "PXL1E & first|PXL2E|PXL3E|");
+    EXPECT_EQ(readFile(mPath), "<?xml version=\"1.0\" encoding=\"UTF-8\" ?>\n<root>\n" +
+                                   check("PXL1E &amp; first") + check("PXL2E") + check("PXL3E") +
+                                   "</root>\n");
+}
+
 TEST_F(LogfileToPrereqReport, readsMessagesWithEveryCharacter) {
     EXPECT_EQ(
         read(START + DESCRIPTION +
@@ -92,6 +111,7 @@ TEST_F(LogfileToPrereqReport, readsWhatKilledRunsHaveLeft) {
 
 // Others may lay something in the log's place, and root makes the report.
 TEST_F(LogfileToPrereqReport, readsNothingElseInItsPlace) {
+    chmod(mDirectory.path().c_str(), 0777);
     const std::string other = mDirectory / "other";
     writeFile(other, START + failure("PXL1E of another database") + END);
     const std::function<void()> intruders[] = {
@@ -110,6 +130,27 @@ TEST_F(LogfileToPrereqReport, readsNothingElseInItsPlace) {
     ZOL_LogfileToPrereqReport report(mPath.c_str());
     EXPECT_THROW(report.parseLogfileXML(), cTextException);
     EXPECT_THROW(report.parseLogfile(), cTextException);
+}
+
+// Where nobody else can write, root reads whatever the checks have written to.
+TEST_F(LogfileToPrereqReport, readsEveryLogOfTheChecks) {
+    if (geteuid() != 0)
+        GTEST_SKIP() << "needs root";
+    const std::string other = mDirectory / "other";
+    writeFile(other, START + failure("PXL1E") + END);
+    chmod(other.c_str(), 0664);
+    chown(other.c_str(), 4711, 4711);
+    const std::function<void()> logs[] = {
+        [&] { std::filesystem::create_symlink("other", mPath); },
+        [&] { std::filesystem::create_hard_link(other, mPath); },
+    };
+    for (const auto& lay : logs) {
+        lay();
+        ZOL_LogfileToPrereqReport report(mPath.c_str());
+        report.parseLogfileXML();
+        EXPECT_EQ(joined(report.getErrorAndWarningMessageToCheck("kdr.x")), "PXL1E|");
+        std::filesystem::remove(mPath);
+    }
 }
 
 TEST_F(LogfileToPrereqReport, aFullDiskDoesNotCostTheLog) {

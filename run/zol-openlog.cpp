@@ -1,4 +1,4 @@
-#include "checker/zol-openlog.h"
+#include "run/zol-openlog.h"
 
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -13,7 +13,6 @@
 #include "library/system/zol-system.h"
 #include "library/system/zol-trustedfile.h"
 #include "library/system/zol-uidguard.h"
-#include "run/zol-checkercmdline.h"
 
 namespace {
 
@@ -43,39 +42,47 @@ ZOL_Descriptor openOrCreate(const ZOL_FilePlace& place) {
     return ZOL_openOutput(place, O_APPEND | O_CREAT | O_EXCL, 0644);
 }
 
-// Messages may also go to a device such as /dev/null.
-ZOL_TrustRule ruleFor(const ZOL_FilePlace& place, const ZOL_CheckerCmdline& params) {
+template <class Open>
+ZOL_Descriptor openTrusted(const ZOL_CString& path, unsigned int databaseOwner, int allowances,
+                           Open open) {
     using Rule = ZOL_TrustRule;
-    const int anyOwner = isForRootAlone(place.directory) ? Rule::ANY_OWNER : 0;
-    return {{ZOL_System::getuid(), params.getUserId()},
-            Rule::OTHERS_MAY_WRITE | Rule::SECOND_NAME | Rule::DEVICE | anyOwner};
-}
-
-}  // namespace
-
-ZOL_Descriptor ZOL_openLog(const ZOL_CString& path, const ZOL_CheckerCmdline& params) {
-    ZOL_OPERATION(APPLICATION_MIN);
     const ZOL_UidGuard asCaller = ZOL_UidGuard::effective(ZOL_System::getuid());
     const ZOL_FilePlace place = placeOf(path);
-    const ZOL_TrustRule rule = ruleFor(place, params);
-    ZOL_Descriptor log = openOrCreate(place);
-    if (!ZOL_isTrusted(log, rule))
+    if (isForRootAlone(place.directory))
+        allowances |= Rule::ANY_OWNER | Rule::SECOND_NAME;
+    ZOL_Descriptor log = open(place);
+    if (!ZOL_isTrusted(log, {{ZOL_System::getuid(), databaseOwner}, allowances}))
         throw ZOL_FileIOException(path, errno, ZOL_FileIOException::OPEN_FAILED);
     return log;
 }
 
-ZOL_Descriptor ZOL_startLog(const ZOL_CString& path, const ZOL_CheckerCmdline& params) {
+}  // namespace
+
+ZOL_Descriptor ZOL_openLog(const ZOL_CString& path, unsigned int databaseOwner) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    // Messages may also go to a device such as /dev/null.
+    return openTrusted(path, databaseOwner, ZOL_TrustRule::OTHERS_MAY_WRITE | ZOL_TrustRule::DEVICE,
+                       openOrCreate);
+}
+
+ZOL_Descriptor ZOL_openWrittenLog(const ZOL_CString& path, unsigned int databaseOwner) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    return openTrusted(path, databaseOwner, ZOL_TrustRule::OTHERS_MAY_WRITE,
+                       [](const ZOL_FilePlace& place) { return ZOL_openInput(place); });
+}
+
+ZOL_Descriptor ZOL_startLog(const ZOL_CString& path, unsigned int databaseOwner) {
     ZOL_OPERATION(APPLICATION_MIN);
     const ZOL_UidGuard asCaller = ZOL_UidGuard::effective(ZOL_System::getuid());
-    ZOL_Descriptor log = ZOL_openLog(path, params);
+    ZOL_Descriptor log = ZOL_openLog(path, databaseOwner);
     struct stat status;
     if (fstat(log.get(), &status) == 0 && !S_ISREG(status.st_mode))
         return log;
     // Only root can work for somebody else. A call that is refused does not cost the last log.
-    const int user = params.getUserId();
-    if (fchown(log.get(), user, ZOL_System::getGroupID(user)) != 0)
-        throw ZOL_Exception(
-            ZOL_NlsWrapper_getMessage(6910, "HVT6910E", user, errno, zol_errno_text(errno).data()));
+    if (fchown(log.get(), databaseOwner, ZOL_System::getGroupID(databaseOwner)) != 0)
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6910, "HVT6910E",
+                                                      static_cast<int>(databaseOwner), errno,
+                                                      zol_errno_text(errno).data()));
     if (ftruncate(log.get(), 0) != 0)
         throw ZOL_FileIOException(path, errno, ZOL_FileIOException::WRITE_FAILED);
     return log;

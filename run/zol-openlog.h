@@ -6,15 +6,17 @@
 // ZOL_FileIOException, like one that cannot be opened. Root himself may use everything, also his
 // links, in directories where nobody else can write.
 //
-// The descriptors append, and commands do not inherit them.
+// Commands do not inherit the descriptors.
 #pragma once
 
 #include "library/base/zol-cstring.h"
 #include "library/system/zol-descriptor.h"
 
-class ZOL_CheckerCmdline;
+// Appends, and creates a file that is missing.
+ZOL_Descriptor ZOL_openLog(const ZOL_CString& path, unsigned int databaseOwner);
 
-ZOL_Descriptor ZOL_openLog(const ZOL_CString& path, const ZOL_CheckerCmdline& params);
+// Also empties the file and gives it to the database owner.
+ZOL_Descriptor ZOL_startLog(const ZOL_CString& path, unsigned int databaseOwner);
 
-// Also empties the file and gives it to the database owner, if there is one.
-ZOL_Descriptor ZOL_startLog(const ZOL_CString& path, const ZOL_CheckerCmdline& params);
+// For reading what earlier runs have written.
+ZOL_Descriptor ZOL_openWrittenLog(const ZOL_CString& path, unsigned int databaseOwner);
