@@ -53,5 +53,5 @@ ZOL_CString ZOL_GetStorageTypeAsm::validate() {
     ZOL_UnsafeMapIterator<ZOL_CString, FailGroup> group(failGroups);
     if (!group() || group.peek().getDisks().isEmpty())
         return VELMOR_DEV;
-    return isKnown(*getLun(group.peek().getDisks().first())) ? VELMOR_DEV : OTHER_DEV;
+    return isKnown(*getLun(group.peek(), group.peek().getDisks().first())) ? VELMOR_DEV : OTHER_DEV;
 }

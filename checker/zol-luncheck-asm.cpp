@@ -1,6 +1,7 @@
 // The disks of databases in ASM.
 #include "checker/zol-luncheck.h"
 #include "collectors/zol-collectorfactory.h"
+#include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 
 namespace {
@@ -22,8 +23,13 @@ ZOL_LunCheck::FailGroups ZOL_LunCheck::getFailGroups() {
     return ZOL_CollectorOracleASM::cast(*getApp()).getLogAndDataFailGroups();
 }
 
-ZOL_OnlyPointer<ZOL_LunCheck::Lun> ZOL_LunCheck::getLun(const ZOL_CString& disk) {
+ZOL_OnlyPointer<ZOL_LunCheck::Lun> ZOL_LunCheck::getLun(const FailGroup& failGroup,
+                                                        const ZOL_CString& disk) {
     auto lun = getOs()->getPVfromASMidentifier(disk);
+    if (lun->getBlockDevicePath().isNull())
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(9087, "ASM_DISK_UNKNOWN",
+                                                      failGroup.getAsmName(disk).data(),
+                                                      disk.replaceAll("_", ":").data()));
     ZOL_TRACE(APPLICATION_MIN,
               disk << ": " << lun->getBlockDevicePath() << ", " << lun->getDeviceTypeString());
     return lun;
@@ -41,12 +47,8 @@ ZOL_CString ZOL_LunCheck::compareDisks(
                   "disk group " << group.key() << ", " << failGroup.getFailGroupName());
         ZOL_Set<ZOL_CString> values;
         ZOL_UnsafeCollectionIterator<ZOL_CString> disk(failGroup.getDisks());
-        while (disk()) {
-            const auto lun = getLun(disk.peek());
-            // A disk that the host does not find could lie anywhere: it agrees with no other.
-            values.insert(lun->getBlockDevicePath().isNull() ? "Unknown " + disk.peek()
-                                                             : valueOf(*lun));
-        }
+        while (disk())
+            values.insert(valueOf(*getLun(failGroup, disk.peek())));
         if (values.entries() != 1) {
             result = FAILED;
             report(group.key(), failGroup, linesOf(values.getUnsafeCollectionIterator()));

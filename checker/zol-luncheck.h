@@ -42,7 +42,8 @@ protected:
 
     // The same in ASM.
     FailGroups getFailGroups();
-    ZOL_OnlyPointer<Lun> getLun(const ZOL_CString& disk);
+    // A disk that the host does not find raises ASM_DISK_UNKNOWN.
+    ZOL_OnlyPointer<Lun> getLun(const FailGroup& failGroup, const ZOL_CString& disk);
     ZOL_CString compareDisks(
         const ValueOf& valueOf,
         const std::function<void(const ZOL_CString& diskGroup, const FailGroup& failGroup,

@@ -50,9 +50,24 @@ void ZOL_VolumeLayoutCheck::reportFilesInRootVG(const ZOL_CollectorOs::VolumeGro
                                         isData ? "data" : "log", host.data(), files.data()));
 }
 
+void ZOL_VolumeLayoutCheck::reportUnreadable(const ZOL_CString& reason, const ZOL_CString& host) {
+    ZOL_DefaultLog::writeError(
+        isLocal(host) ? ZOL_NlsWrapper_getMessage(9113, "DISK_CONTENTS_UNREADABLE", reason.data())
+                      : ZOL_NlsWrapper_getMessage(9114, "DISK_CONTENTS_UNREADABLE_ON_HOST",
+                                                  host.data(), reason.data()));
+}
+
 void ZOL_VolumeLayoutCheck::reportBadFileSystem(const ZOL_CString& fileSystem,
                                                 const ZOL_CString& volumeGroup,
                                                 const ZOL_CString& host) {
+    if (fileSystem == volumeGroup) {
+        ZOL_DefaultLog::writeError(
+            isLocal(host)
+                ? ZOL_NlsWrapper_getMessage(9111, "FOREIGN_VG_ON_DISKS", volumeGroup.data())
+                : ZOL_NlsWrapper_getMessage(9112, "FOREIGN_VG_ON_DISKS_OF_HOST", host.data(),
+                                            volumeGroup.data()));
+        return;
+    }
     ZOL_DefaultLog::writeError(
         isLocal(host) ? ZOL_NlsWrapper_getMessage(9038, "BAD_FILESYSTEM_IN_VG", fileSystem.data(),
                                                   volumeGroup.data())

@@ -41,12 +41,13 @@ ZOL_CString ZOL_VolumeLayoutCheck::validate() {
     ZOL_OPERATION(APPLICATION_MIN);
     traceEnv();
     mFindings.clear();
+    mIsAllReadable = true;
     doValidate();
     return compileOverallStatus();
 }
 
 ZOL_CString ZOL_VolumeLayoutCheck::compileOverallStatus() const {
-    const ZOL_CString status = mFindings.contains(true) ? FAILED : PASSED;
+    const ZOL_CString status = mFindings.contains(true) ? FAILED : mIsAllReadable ? PASSED : ERROR;
     ZOL_TRACE(APPLICATION_MIN, "Set overall status to " << status);
     return status;
 }
@@ -146,11 +147,18 @@ bool ZOL_VolumeLayoutCheck::checkForBadFileSystems(const ZOL_CString& host) {
         return false;
     const Os::Names volumeGroups = getOs()->getBadFileSystemsHash(host);
     ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> fileSystem(volumeGroups);
+    bool isErrorFound = false;
     while (fileSystem()) {
         ZOL_TRACE_VALUE(APPLICATION_MIN, fileSystem.key().data());
+        if (fileSystem.peek().isNull()) {
+            mIsAllReadable = false;
+            reportUnreadable(fileSystem.key(), host);
+            continue;
+        }
+        isErrorFound = true;
         reportBadFileSystem(fileSystem.key(), fileSystem.peek(), host);
     }
-    return true;
+    return isErrorFound;
 }
 
 bool ZOL_VolumeLayoutCheck::validateForbiddenFolders(const Names& listVgData,

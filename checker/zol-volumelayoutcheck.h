@@ -3,7 +3,7 @@
 // - all files of the database were followed down to their volume groups,
 // - data and log files share no volume group and no disk,
 // - no file of the database lies in the root volume group,
-// - the disks of the database hold no foreign file system
+// - the disks of the database hold no foreign file system or volume group
 // - and no directory that must stay out of a snapshot.
 //
 // Every finding becomes a message. getInstance chooses the variant for the kind of database.
@@ -40,6 +40,8 @@ public:
 protected:
     // What each rule has told.
     ZOL_List<bool> mFindings;
+    // Without a finding nobody can tell then whether the layout is sound.
+    bool mIsAllReadable = true;
 
 private:
     void examineSharedVG(const ZOL_CString& volumeGroup, const ZOL_CString& host);
@@ -50,6 +52,7 @@ private:
     void reportSharedVG(const ZOL_CString& volumeGroup, const ZOL_CString& host);
     void reportFilesInRootVG(const ZOL_CollectorOs::VolumeGroup& root,
                              ZOL_CollectorOs::FILE_TYPE type, const ZOL_CString& host);
+    void reportUnreadable(const ZOL_CString& reason, const ZOL_CString& host);
     void reportBadFileSystem(const ZOL_CString& fileSystem, const ZOL_CString& volumeGroup,
                              const ZOL_CString& host);
     void reportForbiddenFolder(const ZOL_CString& path, const ZOL_CString& volumeGroup,

@@ -1,6 +1,9 @@
 #include "collectors/zol-collectororacle.h"
 
+#include <filesystem>
+
 #include "dbcontrol/oracle/zol-oraclectl.h"
+#include "dbcontrol/oracle/zol-oracleutilfunctions.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-serialization.h"
@@ -27,6 +30,14 @@ bool hasSapTools(const ZOL_CString& user) {
     } catch (const ZOL_BinaryNotFoundException&) {
         return false;
     }
+}
+
+// A standby database makes its temporary files when it is opened.
+bool isStillMissing(const ZOL_CString& file) {
+    std::error_code unused;
+    return !ZOL_OracleUtilFunctions::isAsmPath(file) &&
+           std::filesystem::status(file.data(), unused).type() ==
+               std::filesystem::file_type::not_found;
 }
 
 template <class Names>
@@ -85,17 +96,29 @@ void ZOL_CollectorOracle::setup() {
 
     ZOL_List<ZOL_CString> files;
     copyNames(database.getFilenameIterator(), files);
+    mTempFiles = database.getTempfiles();
+    const ZOL_List<ZOL_CString> tempFiles = mTempFiles;
+    for (NameIterator file(tempFiles); file();)
+        if (isStillMissing(file.peek())) {
+            mTempFiles.remove(file.peek());
+            files.remove(file.peek());
+        }
     mhsPartition2DbFiles.insert(ONLY_PARTITION, files);
     copyNames(database.getOnlineRedoLogIterator(), files);
     mhsPartition2LogFiles.insert(ONLY_PARTITION, files);
     copyNames(database.getControlfileIterator(), mControlFiles);
     mControlFilesKnown = true;
-    mTempFiles = database.getTempfiles();
     mDatabaseVersion = database.getVersion()->getVersionName().toAscii();
     mDatabaseVersionKnown = true;
     mDbId = database.getDbId();
     getParams()->setDbName(mSid);
     mIsRead = true;
+}
+
+ZOL_CString ZOL_CollectorOracle::askForParameterFile() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const ZOL_UidGuard root = ZOL_UidGuard::root();
+    return ZOL_OracleCtl(ownerId(), mSid, false).getParameter("spfile");
 }
 
 ZOL_CString ZOL_CollectorOracle::getDbVersion() {

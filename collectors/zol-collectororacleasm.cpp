@@ -34,13 +34,6 @@ void requireOwnerOfAsm(const ZOL_CString& user, unsigned int databaseOwner) {
         throw ZOL_IllegalParameterException(user, "-g", SOURCE, __LINE__);
 }
 
-void addDisks(ZOL_OracleAsmCtl& asmInstance, unsigned long diskGroup, const ZOL_CString& failGroup,
-              FailGroup& group) {
-    const auto paths = asmInstance.getDiskPathsOfGroup(diskGroup, failGroup);
-    for (NameIterator path(paths); path();)
-        group.addDisk(asmInstance.getUniqueDiskIdentifierforASM(path.peek()));
-}
-
 // The files of disk groups. One file can have several names.
 class AsmFiles {
 public:
@@ -57,6 +50,8 @@ public:
         if (file != mFiles.end())
             mNames.erase(file->second);
     }
+
+    bool isEmpty() const { return mNames.empty(); }
 
     ZOL_List<ZOL_CString> list() const {
         ZOL_List<ZOL_CString> files;
@@ -110,32 +105,35 @@ ZOL_OnlyPointer<ZOL_OracleAsmCtl> ZOL_CollectorOracleASM::askAsm() {
         instance = pieces("@");
     }
     requireOwnerOfAsm(user, ownerId());
-    ZOL_OnlyPointer<ZOL_OracleAsmCtl> asmInstance(
+    return ZOL_OnlyPointer<ZOL_OracleAsmCtl>(
         new ZOL_OracleAsmCtl("/bin/su - " + ZOL_shellWord(user) + " -c ", instance, "SYSASM"));
-    asmInstance->updateGroupNameToNrMapping();
-    return asmInstance;
 }
 
 ZOL_CollectorOracleASM::FailGroups ZOL_CollectorOracleASM::getFailGroups(
     const ZOL_Collection<ZOL_CString>& diskGroups) {
     ZOL_OPERATION(APPLICATION_MIN);
     const ZOL_UidGuard root = ZOL_UidGuard::root();
-    const ZOL_OnlyPointer<ZOL_OracleAsmCtl> asmInstance = askAsm();
+    const auto known = askAsm()->getDiskGroups(diskGroups);
+    std::vector<ZOL_CString> paths;
+    for (const auto& diskGroup : known)
+        for (const auto& [name, disks] : diskGroup.failureGroupToDiskPaths)
+            paths.insert(paths.end(), disks.begin(), disks.end());
+    const auto identifiers = ZOL_OracleAsmCtl::getUniqueDiskIdentifiersforASM(paths);
+
     FailGroups result;
-    for (NameIterator diskGroup(diskGroups); diskGroup();) {
-        const unsigned long number = asmInstance->getGroupNumberOfDiskGroup(diskGroup.peek());
-        const bool isExternal = asmInstance->getRedundancyType(number) == EXTERNAL_REDUNDANCY;
+    for (const auto& diskGroup : known) {
+        const bool isExternal = diskGroup.redundancyType == EXTERNAL_REDUNDANCY;
         FailGroup2Disk all("external");
         all.setIsExternalRedundancy(true);
-        const auto names = asmInstance->getFailureGroupsOfGroup(number, true);
-        for (NameIterator name(names); name();) {
-            FailGroup2Disk one(name.peek());
-            addDisks(*asmInstance, number, name.peek(), isExternal ? all : one);
+        for (const auto& [name, disks] : diskGroup.failureGroupToDiskPaths) {
+            FailGroup2Disk one(name);
+            for (const ZOL_CString& disk : disks)
+                (isExternal ? all : one).addDisk(identifiers.at(disk), disk);
             if (!isExternal)
-                result.insert(diskGroup.peek(), one);
+                result.insert(diskGroup.name, one);
         }
         if (isExternal)
-            result.insert(diskGroup.peek(), all);
+            result.insert(diskGroup.name, all);
     }
     return result;
 }
@@ -154,9 +152,12 @@ ZOL_CollectorOracleASM::NameIterator ZOL_CollectorOracleASM::getExtraFiles() {
     for (NameIterator diskGroup(diskGroups); diskGroup();)
         asmInstance->addFilesOfDiskGroupToMaps(diskGroup.peek());
     AsmFiles files(*asmInstance);
-    for (NameIterator ownFiles : {getDbFiles(), getControlFiles()})
+    for (NameIterator ownFiles : {getDbFiles(), getControlFiles(), getLogFiles()})
         while (ownFiles())
             files.remove(ZOL_CString(ownFiles.peek()).toUpper());
+    // Asking the database takes its time.
+    if (!files.isEmpty())
+        files.remove(askForParameterFile().toUpper());
     mhsPartition2ExtraFiles.insert(ONLY_PARTITION, files.list());
     return ZOL_CollectorOraclePlain::getExtraFiles();
 }

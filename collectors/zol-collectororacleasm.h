@@ -3,6 +3,7 @@
 #pragma once
 
 #include <initializer_list>
+#include <map>
 
 #include "collectors/zol-collectororacleplain.h"
 
@@ -18,8 +19,14 @@ public:
     public:
         explicit FailGroup2Disk(const ZOL_CString& name = "") : mFailGroupName(name) {}
 
-        // Disks go by the numbers of their devices: "8_17".
-        void addDisk(const ZOL_CString& identifier) { mDisks.append(identifier); }
+        // Disks go by the numbers of their devices: "8_17". ASM has another name for them.
+        void addDisk(const ZOL_CString& identifier, const ZOL_CString& asmName = "") {
+            mDisks.append(identifier);
+            mAsmNames[identifier] = asmName;
+        }
+        ZOL_CString getAsmName(const ZOL_CString& identifier) const {
+            return mAsmNames.at(identifier);
+        }
         void setIsExternalRedundancy(bool isExternal) { mIsExternalRedundancy = isExternal; }
         ZOL_CString getFailGroupName() const { return mFailGroupName; }
         const ZOL_List<ZOL_CString>& getDisks() const { return mDisks; }
@@ -28,6 +35,7 @@ public:
     private:
         ZOL_CString mFailGroupName;
         ZOL_List<ZOL_CString> mDisks;
+        std::map<ZOL_CString, ZOL_CString> mAsmNames;
         bool mIsExternalRedundancy = false;
     };
     // By the names of the disk groups.
@@ -50,7 +58,9 @@ public:
     ZOL_CString getDBInfo() override;
     bool isAsm() override { return true; }
     using ZOL_CollectorOraclePlain::getExtraFiles;
-    // What the disk groups of the data and control files hold besides these: "name <-> alias".
+    // What the disk groups of the data and control files hold that the database does not name:
+    // "name
+    // <-> alias".
     NameIterator getExtraFiles() override;
     virtual FailGroups getFailGroups(const ZOL_Collection<ZOL_CString>& diskGroups);
     virtual FailGroups getLogAndDataFailGroups();

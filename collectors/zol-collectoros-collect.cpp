@@ -63,7 +63,7 @@ void ZOL_CollectorOs::collectLocalHost() {
     collectVgLists(REDOLOG_FILE);
     if (!mSession.mhsMountPoint2OsFs[CONTROL_FILE].isEmpty())
         collectVgLists(CONTROL_FILE);
-    findBadFileSystemsOnSameDisks();
+    findForeignContents();
     collectVgLists(OTHER_FILE);
     mIsDataCollected = true;
 }

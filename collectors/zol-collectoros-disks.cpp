@@ -1,86 +1,113 @@
-// Restoring a disk rolls back all that lies on it: not only the volume groups of the database, but
-// also other ones, and file systems on plain partitions.
-#include <sys/stat.h>
-#include <sys/sysmacros.h>
-
-#include <vector>
-
+// Restoring a LUN rolls back all that lies on it, not only the database.
 #include "collectors/zol-collectoros.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/system/zol-mounttable.h"
 #include "osadapter/zol-ownedobjects.h"
+#include "osadapter/zol-pythonexception.h"
 
 namespace {
 
 constexpr char SOURCE[] = "zol-collectoros";
 
 using Storage = ZOL_OsAdapterInterface;
-using Disks = std::set<ZOL_CString>;
 
-bool liesOnOneOf(const Disks& disks, Storage::VolumeGroup& volumeGroup) {
+// Empty for swap space and raw volumes.
+ZOL_OnlyPointer<Storage::FileSystem> fileSystemOn(Storage::LogicalVolume& volume) {
     try {
-        for (const auto& lun : ZOL_takeObjects(volumeGroup.getPhysicalVolumes()))
-            if (disks.count(lun->getBlockDevicePath()) != 0)
-                return true;
-    } catch (const ZOL_Exception& e) {
-        // A broken volume group of somebody else is no fault of the database.
-        ZOL_TRACE(APPLICATION_MIN, e.getMessage().toAscii());
+        return volume.getFileSystem();
+    } catch (const ZOL_PythonException& e) {
+        if (!e.getType().contains("NoFileSystemError"))
+            throw;
+        ZOL_TRACE(APPLICATION_MIN, "no FS belongs to LV: " << volume.getName());
+        return {};
     }
-    return false;
 }
 
-std::set<dev_t> partitionsOf(const Disks& disks, const ZOL_CountedPointer<Storage>& storage) {
-    std::set<dev_t> numbers;
-    for (const ZOL_CString& disk : disks)
-        for (const auto& partition :
-             ZOL_takeObjects(storage->getPhysicalDevice(disk)->getPartitions()))
-            numbers.insert(makedev(partition->getMajorNumber(), partition->getMinorNumber()));
-    return numbers;
-}
-
-struct Mounted {
-    ZOL_CString mountPoint;
-    ZOL_CString device;
-};
-
-std::vector<Mounted> mountedFrom(const std::set<dev_t>& partitions) {
-    std::vector<Mounted> found;
-    ZOL_MountTable table;
-    while (const mntent* entry = table.next()) {
-        struct stat device;
-        // Only devices have an absolute path: to ask for that of an NFS server could take for ever.
-        if (entry->mnt_fsname[0] == '/' && stat(entry->mnt_fsname, &device) == 0 &&
-            S_ISBLK(device.st_mode) && partitions.count(device.st_rdev) != 0)
-            found.push_back({entry->mnt_dir, entry->mnt_fsname});
-    }
-    return found;
+ZOL_CString reasonOf(const ZOL_Exception& failure) {
+    const auto* raised = dynamic_cast<const ZOL_PythonException*>(&failure);
+    return raised ? raised->getValue() : failure.getMessage().toAscii();
 }
 
 }  // namespace
 
-void ZOL_CollectorOs::findBadFileSystemsOnSameDisks() {
+void ZOL_CollectorOs::findForeignContents() {
     ZOL_OPERATION(APPLICATION_MIN);
     if (mIsNFSInstance)
         return;
     std::set<ZOL_CString> ownGroups;
-    Disks disks;
+    std::set<ZOL_CString> luns;
     for (FILE_TYPE type : {DATA_FILE, REDOLOG_FILE, CONTROL_FILE}) {
         ZOL_UnsafeMapIterator<ZOL_CString, VolumeGroup*> volumeGroup(localVolumeGroups(type));
         while (volumeGroup()) {
             ownGroups.insert(volumeGroup.key());
             auto lun = volumeGroup.peek()->getPhysicalVolumes();
             while (lun())
-                disks.insert(lun.key()->getBlockDevicePath());
+                luns.insert(lun.key()->getBlockDevicePath());
         }
     }
-    const auto storage = getOsInterface();
+    std::set<ZOL_CString> groupsThere;
+    for (const ZOL_CString& lun : luns)
+        findForeignFileSystems(lun, groupsThere);
+
     ZOL_UnsafeMapIterator<ZOL_CString, Storage::VolumeManager*> manager(
-        storage->getAllVolumeManagers());
+        getOsInterface()->getAllVolumeManagers());
     while (manager())
-        for (const auto& volumeGroup : ZOL_takeObjects(manager.peek()->getAllVolumeGroups()))
-            if (ownGroups.count(volumeGroup->getName()) == 0 && liesOnOneOf(disks, *volumeGroup))
-                findBadFileSystems(*volumeGroup);
-    for (const Mounted& plain : mountedFrom(partitionsOf(disks, storage)))
-        mhsBadFS2VgName(LOCALHOST, ZOL_MapCreationType::CREATE)
-            .insert(plain.mountPoint, plain.device);
+        for (const auto& volumeGroup : ZOL_takeObjects(manager.peek()->getAllVolumeGroups())) {
+            const ZOL_CString name = volumeGroup->getName();
+            const bool isOwn = ownGroups.count(name) != 0;
+            if (!isOwn && groupsThere.count(name) == 0)
+                continue;
+            const bool isAnyFound = findForeignVolumes(*volumeGroup);
+            if (!isOwn && !isAnyFound)
+                addForeign(name, name);
+        }
+}
+
+// Those in no volume group. The groups on the LUN join the others.
+void ZOL_CollectorOs::findForeignFileSystems(const ZOL_CString& lun,
+                                             std::set<ZOL_CString>& volumeGroups) {
+    try {
+        const Storage::LunContents contents = getOsInterface()->getLunContents(lun);
+        ZOL_UnsafeCollectionIterator<ZOL_CString> volumeGroup(contents.volumeGroups);
+        while (volumeGroup())
+            volumeGroups.insert(volumeGroup.peek());
+        ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> device(contents.fileSystems);
+        while (device())
+            if (device.peek().index("/") == 0)
+                addForeign(device.peek(), device.key());
+            else
+                addForeign(device.key(), device.peek());
+    } catch (const ZOL_Exception& e) {
+        addForeign(reasonOf(e), "");
+    }
+}
+
+bool ZOL_CollectorOs::findForeignVolumes(Storage::VolumeGroup& volumeGroup) {
+    bool isAnyFound = false;
+    for (const auto& volume : ZOL_takeObjects(volumeGroup.getLogicalVolumes())) {
+        try {
+            const auto fileSystem = fileSystemOn(*volume);
+            if (!fileSystem.isValid() || holdsDatabaseFiles(*fileSystem))
+                continue;
+            addForeign(fileSystem->isMounted() ? fileSystem->getMountPoint() : volume->getName(),
+                       volumeGroup.getName());
+        } catch (const ZOL_Exception& e) {
+            addForeign(reasonOf(e), "");
+        }
+        isAnyFound = true;
+    }
+    return isAnyFound;
+}
+
+// Compares volumes, because a file system can have several mount points, and hide another one.
+bool ZOL_CollectorOs::holdsDatabaseFiles(Storage::FileSystem& fileSystem) const {
+    try {
+        return mSession.mDatabaseVolumes.count(fileSystem.getLogicalVolume()->getPath()) != 0;
+    } catch (const ZOL_Exception&) {
+        // It lies on more than this volume.
+        return false;
+    }
+}
+
+void ZOL_CollectorOs::addForeign(const ZOL_CString& name, const ZOL_CString& place) {
+    mhsBadFS2VgName(LOCALHOST, ZOL_MapCreationType::CREATE).insert(name, place);
 }

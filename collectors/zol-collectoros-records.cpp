@@ -135,7 +135,7 @@ ZOL_CollectorOs_PhysicalVolume::ZOL_CollectorOs_PhysicalVolume(Storage::Physical
 
 template <class Lun>
 void ZOL_CollectorOs_PhysicalVolume::read(Lun& lun) {
-    mBlockDevicePath = lun.getBlockDevicePath();
+    mBlockDevicePath = lun.getLunPath();
     mDeviceTypeString = lun.getStorageSystemType();
     for (int type = QOR; type <= HR5577; ++type)
         if (mDeviceTypeString.index(devTypeString[type]) == 0)

@@ -75,7 +75,7 @@ public:
     ZOL_CollectorOs_PhysicalVolume(const ZOL_CollectorOs_PhysicalVolume&) = default;
     ZOL_REFUSE_ASSIGNMENT(ZOL_CollectorOs_PhysicalVolume)
 
-    // Empty in an empty record.
+    // Equal for all devices on one LUN; empty in an empty record.
     const ZOL_CString& getBlockDevicePath() const { return mBlockDevicePath; }
     const ZOL_CString& getDeviceTypeString() const { return mDeviceTypeString; }
     // The serial of the storage system that holds the LUN: equal serials mean one system.

@@ -16,16 +16,6 @@ ZOL_OnlyPointer<Storage::VolumeGroup> volumeGroupOf(Storage::FileSystem& fileSys
     return fileSystem.getLogicalVolume()->getVolumeGroup();
 }
 
-// Empty for swap space and raw volumes.
-ZOL_OnlyPointer<Storage::FileSystem> fileSystemOn(Storage::LogicalVolume& volume) {
-    try {
-        return volume.getFileSystem();
-    } catch (const ZOL_Exception&) {
-        ZOL_TRACE(APPLICATION_MIN, "no FS belongs to LV: " << volume.getName());
-        return {};
-    }
-}
-
 const ZOL_CString* valueOf(const ZOL_CollectorOs::Names* names, const ZOL_CString& key) {
     return names ? names->peekValue(key) : nullptr;
 }
@@ -96,34 +86,12 @@ void ZOL_CollectorOs::resolveVolumeGroup(Storage::FileSystem& fileSystem, FILE_T
         if (!mIsNFSInstance)
             ZOL_takeObjects(volumeGroup->getPhysicalVolumes());
         localVolumeGroups(type).insert(name, new VolumeGroup(volumeGroup.peek()));
-        findBadFileSystems(*volumeGroup);
     } catch (const ZOL_Exception& e) {
         if (mSession.mUnreadableGroups.insert(name).second)
             ZOL_DefaultLog::writeError(e.getMessage());
         throw;
     }
     known.insert(name, volumeGroup.pop());
-}
-
-void ZOL_CollectorOs::findBadFileSystems(Storage::VolumeGroup& volumeGroup) {
-    for (const auto& volume : ZOL_takeObjects(volumeGroup.getLogicalVolumes())) {
-        const auto fileSystem = fileSystemOn(*volume);
-        if (!fileSystem.isValid() || holdsDatabaseFiles(*fileSystem))
-            continue;
-        mhsBadFS2VgName(LOCALHOST, ZOL_MapCreationType::CREATE)
-            .insert(fileSystem->isMounted() ? fileSystem->getMountPoint() : volume->getName(),
-                    volumeGroup.getName());
-    }
-}
-
-// Compares volumes, because a file system can have several mount points, and hide another one.
-bool ZOL_CollectorOs::holdsDatabaseFiles(Storage::FileSystem& fileSystem) const {
-    try {
-        return mSession.mDatabaseVolumes.count(fileSystem.getLogicalVolume()->getPath()) != 0;
-    } catch (const ZOL_Exception&) {
-        // It lies on more than this volume.
-        return false;
-    }
 }
 
 ZOL_CollectorOs::VolumeGroups& ZOL_CollectorOs::localVolumeGroups(FILE_TYPE type) {

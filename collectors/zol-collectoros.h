@@ -9,7 +9,7 @@
 //       collectHosts         on each of several hosts, and copies the facts   hosts
 //       addFiles             from file to mount point and file system         files, resolve
 //       collectVgLists       from file system to volume group and LUNs        volumegroups
-//       findBad...           what else lies on the same LUNs                  volumegroups, disks
+//       findForeign...       what else lies on the same LUNs                  disks
 //     the queries          collect first when nobody has                      queries
 //
 // What a collector carries on is listed in zol-collectoros-fields.h. The local host's entries
@@ -122,6 +122,9 @@ public:
     Names* getMhsFile2MountPoint(ZOL_CString host, FILE_TYPE type);
     NameSets& getMhsMountPoint2FileList(ZOL_CString host, FILE_TYPE type);
     NameSets& getMhsMountPoint2DataFileList();
+    // What else lies on the disks of the database: file systems with their volume groups or
+    // devices. Where none of its file systems is known, a volume group stands for itself. What
+    // could not be read stands here by the reason, with an empty text.
     bool hasBadFileSystems(ZOL_CString host);
     Names getBadFileSystemsHash(ZOL_CString host);
 
@@ -199,8 +202,10 @@ private:
     ZOL_CString resolveMountPoint(const ZOL_CString& mountPoint, FILE_TYPE type);
     ZOL_CString findFileSystem(const ZOL_CString& mountPoint, FILE_TYPE type);
     void resolveVolumeGroup(ZOL_OsAdapterInterface::FileSystem& fileSystem, FILE_TYPE type);
-    void findBadFileSystems(ZOL_OsAdapterInterface::VolumeGroup& volumeGroup);
-    void findBadFileSystemsOnSameDisks();
+    void findForeignContents();
+    void findForeignFileSystems(const ZOL_CString& lun, std::set<ZOL_CString>& volumeGroups);
+    bool findForeignVolumes(ZOL_OsAdapterInterface::VolumeGroup& volumeGroup);
+    void addForeign(const ZOL_CString& name, const ZOL_CString& place);
     bool holdsDatabaseFiles(ZOL_OsAdapterInterface::FileSystem& fileSystem) const;
     // Where the local host's records and files of a type stand.
     FileSystems& localFileSystems(FILE_TYPE type);

@@ -23,7 +23,8 @@ constexpr char FIND_MOUNT[] = R"(awk '
 }  // namespace
 
 ZOL_NFSOsAdapter::Mount::Mount(const ZOL_CString& path) {
-    const ZOL_CString command = "{ df -P " + ZOL_shellWord(path) + " && mount; } | " + FIND_MOUNT;
+    const ZOL_CString command =
+        "{ df -P " + ZOL_shellWord(path) + " && mount; } 2>/dev/null | " + FIND_MOUNT;
     ZOL_CTokenizer lines(ZOL_UserCommand(command, "", ZOL_UserCommand::LANG_C).answer(1));
     point = lines("\n").trim();
     isNFS = !lines("\n").isNull();

@@ -37,6 +37,7 @@ public:
     ZOL_OnlyPointer<Interface::PhysicalDevice> getPhysicalDevice(const ZOL_CString&) override {
         reject();
     }
+    LunContents getLunContents(const ZOL_CString&) override { reject(); }
     void prepareGetPVfromASMidentifier() override { reject(); }
     ZOL_OnlyPointer<Interface::PhysicalDevice> getPVfromASMidentifier(const ZOL_CString&) override {
         reject();

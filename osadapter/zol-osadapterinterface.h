@@ -31,6 +31,15 @@ public:
     template <class T>
     using OwnedList = ZOL_OnlyPointer<ZOL_List<T*>>;
 
+    // What a copy of a LUN takes along, and its restore rolls back.
+    struct LunContents {
+        // The volume groups that have volumes.
+        ZOL_List<ZOL_CString> volumeGroups;
+        // The devices with file systems outside these, each with its mount point. While it is not
+        // mounted its type stands there: "xfs", or "oracleasm" for a disk of ASM.
+        Options fileSystems;
+    };
+
     ZOL_OsAdapterInterface() = default;
     // Assigning another adapter raises ZOL_IllegalAccessException.
     ZOL_OsAdapterInterface& operator=(const ZOL_OsAdapterInterface& other);
@@ -52,6 +61,10 @@ public:
     virtual void prepareGetPVfromASMidentifier() = 0;
     virtual ZOL_OnlyPointer<PhysicalDevice> getPVfromASMidentifier(
         const ZOL_CString& identifier) = 0;
+
+    // All that lies on the LUN of a device, whatever stands between, and whichever path leads
+    // there. Raises when something there cannot be read.
+    virtual LunContents getLunContents(const ZOL_CString& devicePath) = 0;
 
     // For the adapter's own log, before tracing is switched on.
     virtual void setLogDirectory(const ZOL_CString&) {}
@@ -125,6 +138,8 @@ public:
     virtual bool isLvm() = 0;
     virtual ZOL_OnlyPointer<PhysicalVolume> getPhysicalVolume() = 0;
     virtual OwnedList<DiskPartition> getPartitions() = 0;
+    // The path that stands for the LUN: several devices have the same one when all lead there.
+    virtual ZOL_CString getLunPath() { return getBlockDevicePath(); }
 };
 
 class ZOL_OsAdapterInterface::PhysicalVolume {
@@ -138,6 +153,8 @@ public:
     virtual ZOL_OnlyPointer<VolumeGroup> getVolumeGroup() = 0;
     virtual ZOL_CString getBlockDevicePath() = 0;
     virtual ZOL_CString getId() = 0;
+    // As for a physical device.
+    virtual ZOL_CString getLunPath() { return getBlockDevicePath(); }
 };
 
 class ZOL_OsAdapterInterface::FileSystem {

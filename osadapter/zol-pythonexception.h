@@ -19,6 +19,8 @@ public:
 
     // The text of the exception's class, in which callers look for its name.
     ZOL_CString getType() const { return mType; }
+    // What it says, without class and traceback.
+    ZOL_CString getValue() const { return mValue; }
     // The text of the exception that is pending in the runtime, which then forgets it.
     static ZOL_MsgString getPythonErrorMessage();
 

@@ -126,6 +126,10 @@ auto ZOL_PythonOsAdapter::PhysicalDevice::getPartitions() -> OwnedList<Interface
         ZOL_PythonList<DiskPartition>(call("get_partitions")));
 }
 
+ZOL_CString ZOL_PythonOsAdapter::PhysicalDevice::getLunPath() {
+    return ZOL_PythonString(call("get_lun_path"));
+}
+
 ZOL_PythonOsAdapter::DiskPartition::DiskPartition(const ZOL_PythonObj& partition)
     : ZOL_PythonObj(partition) {
     ZOL_OPERATION(APPLICATION_MIN);
@@ -189,4 +193,8 @@ ZOL_CString ZOL_PythonOsAdapter::PhysicalVolume::getBlockDevicePath() {
 ZOL_CString ZOL_PythonOsAdapter::PhysicalVolume::getId() {
     ZOL_OPERATION(APPLICATION_MIN);
     return ZOL_PythonString(call("get_id"));
+}
+
+ZOL_CString ZOL_PythonOsAdapter::PhysicalVolume::getLunPath() {
+    return device().getLunPath();
 }

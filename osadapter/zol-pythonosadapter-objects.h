@@ -131,6 +131,7 @@ public:
     bool isLvm() override;
     ZOL_OnlyPointer<Interface::PhysicalVolume> getPhysicalVolume() override;
     OwnedList<Interface::DiskPartition> getPartitions() override;
+    ZOL_CString getLunPath() override;
 
 private:
     ZOL_CString mBlockDevicePath;
@@ -164,6 +165,7 @@ public:
     ZOL_OnlyPointer<Interface::VolumeGroup> getVolumeGroup() override;
     ZOL_CString getBlockDevicePath() override;
     ZOL_CString getId() override;
+    ZOL_CString getLunPath() override;
 
 private:
     PhysicalDevice device() const;

@@ -139,6 +139,22 @@ ZOL_PythonOsAdapter::getAllPhysicalDevices(int) {
     return newObjects<Interface::PhysicalDevice>(physicalDeviceList);
 }
 
+ZOL_OsAdapterInterface::LunContents ZOL_PythonOsAdapter::getLunContents(
+    const ZOL_CString& devicePath) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    ZOL_TRACE_VALUE(APPLICATION_MIN, devicePath.data());
+    const ZOL_PythonTuple found(
+        ZOL_PythonObj::Create("nqf.host.storage.volume_manager.get_lun_contents",
+                              ZOL_PythonTuple::Create(ZOL_PythonString(devicePath))));
+    LunContents contents;
+    const ZOL_PythonList<ZOL_PythonString> volumeGroups(found.GetItem(0));
+    for (long position = 0; position < volumeGroups.entries(); ++position)
+        contents.volumeGroups.append(volumeGroups.at(position));
+    ZOL_PythonDict fileSystems(found.GetItem(1));
+    convertDictToMap(fileSystems, contents.fileSystems);
+    return contents;
+}
+
 void ZOL_PythonOsAdapter::prepareGetPVfromASMidentifier() {
     ZOL_OPERATION(APPLICATION_MIN);
     mHsMajorMinor2PyvsicalDevice.clear();

@@ -55,6 +55,8 @@ public:
     ZOL_OnlyPointer<Interface::PhysicalDevice> getPVfromASMidentifier(
         const ZOL_CString& identifier) override;
 
+    LunContents getLunContents(const ZOL_CString& devicePath) override;
+
     // Without it the framework's log goes to the install directory.
     void setLogDirectory(const ZOL_CString& directory) override { mLogBaseDirectory = directory; }
 

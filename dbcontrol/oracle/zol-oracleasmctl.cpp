@@ -61,16 +61,18 @@ ZOL_OracleAsmCtl& ZOL_OracleAsmCtl::operator=(const ZOL_OracleAsmCtl& other) {
 void ZOL_OracleAsmCtl::initAsmInstance() {
     ZOL_OPERATION(APPLICATION_MIN);
     try {
-        checkInstanceAvailability();
+        const std::vector<ZOL_SqlAnswer> answers =
+            askTogether({STATUS_QUERY, VERSION_QUERY, GROUP_NUMBERS_QUERY});
+        takeVersion(answers[1]);
+        takeGroupNumbers(answers[2]);
     } catch (const ZOL_Exception&) {
         ZOL_DefaultLog::writeError(ZOL_NlsWrapper_getMessage(9226, "HVT9226E", mAsmSid.data()));
         throw;
     }
-    initOracleVersion(mAsmRole);
 }
 
 void ZOL_OracleAsmCtl::checkInstanceAvailability() {
-    ask("SELECT status from v$instance", 120);
+    ask(STATUS_QUERY, 120);
     ZOL_TRACE(APPLICATION_MIN, "Instance is available");
 }
 
@@ -117,6 +119,25 @@ ZOL_SqlAnswer ZOL_OracleAsmCtl::ask(const ZOL_CString& sql, unsigned int lineSiz
     output.close();
     asmIssueSQLCmd(sql, output.getFileName(), lineSize, true);
     return ZOL_SqlAnswer::ofFile(output.getFileName());
+}
+
+std::vector<ZOL_SqlAnswer> ZOL_OracleAsmCtl::askTogether(
+    const std::vector<ZOL_CString>& questions) {
+    ZOL_TemporaryFile output;
+    output.close();
+    const auto told = [&output] { return ZOL_SqlAnswer::ofFile(output.getFileName()); };
+    try {
+        asmIssueSQLCmd(ZOL_sqlTogether(questions), output.getFileName(), 600, true);
+    } catch (const ZOL_Exception&) {
+        // The answers know which question has failed.
+        if (told().text().isNull())
+            throw;
+    }
+    const std::vector<ZOL_SqlAnswer> answers = told().answers(questions.size());
+    for (size_t i = 0; i < answers.size(); ++i)
+        if (answers[i].tellsError())
+            throw sqlFailure(questions[i], answers[i].text());
+    return answers;
 }
 
 ZOL_OracleAsmCtl::Names ZOL_OracleAsmCtl::askForWords(const ZOL_CString& sql,

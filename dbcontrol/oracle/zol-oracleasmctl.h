@@ -2,13 +2,13 @@
 // mounts, renames and drops disk groups.
 //
 //     ZOL_OracleAsmCtl control("/bin/su - grid -c ", "+ASM", "SYSASM");
-//     control.updateGroupNameToNrMapping();
 //     control.getFailureGroupsOfGroup(control.getGroupNumberOfDiskGroup("DATA"), true);
 //
 // An object that exists stands for an instance that has answered. Names are written as ASM tells
 // them: a disk group in other letters is another one.
 #pragma once
 
+#include <map>
 #include <vector>
 
 #include "dbcontrol/oracle/zol-oraclectlbase.h"
@@ -41,7 +41,7 @@ public:
     void asmIssueSQLCmd(const ZOL_CString& sql, const ZOL_CString& outputFile,
                         unsigned int lineSize, bool unused);
 
-    // Disk groups. The numbers come from the last update.
+    // Disk groups. The numbers are those of the beginning, or of the last update.
     void updateGroupNameToNrMapping();
     unsigned long getGroupNumberOfDiskGroup(const ZOL_CString& diskGroup) const;
     GroupIterator getGroupNameToNrIter() const;
@@ -55,11 +55,24 @@ public:
     Names getFailureGroupNamesWithMissingDisks(const ZOL_CString& diskGroup);
     unsigned int getNumberOfFailureGroups(unsigned long groupNumber);
     Names getDiskPathsOfGroup(unsigned long groupNumber, const ZOL_CString& failureGroup);
+    // Ask these two before the disk group is dismounted: ASM cannot tell the disks of several
+    // dismounted groups apart, and then they raise ASM_DISKS_UNKNOWN.
     Names getAllDiskPathsforGroup(const ZOL_CString& diskGroup);
     // Replaces what the map has of this disk group.
     void collectAllDiskLabelsforGroup(const ZOL_CString& diskGroup, NameMap& labels);
     // The device numbers of a disk under ASMLIB, as 8_17.
     static ZOL_CString getUniqueDiskIdentifierforASM(const ZOL_CString& diskPath);
+
+    // The same for any number of disk groups and disks, by one session and by one login. Of the
+    // failure groups only those with a disk that is online.
+    struct DiskGroup {
+        ZOL_CString name;
+        ZOL_CString redundancyType;
+        std::map<ZOL_CString, std::vector<ZOL_CString>> failureGroupToDiskPaths;
+    };
+    std::vector<DiskGroup> getDiskGroups(const ZOL_Collection<ZOL_CString>& names);
+    static std::map<ZOL_CString, ZOL_CString> getUniqueDiskIdentifiersforASM(
+        const std::vector<ZOL_CString>& diskPaths);
 
     // Files. All names of one file share a key; the names begin with "+" and the disk group.
     void addFilesOfDiskGroupToMaps(const ZOL_CString& diskGroup);
@@ -104,12 +117,20 @@ public:
     void unmountDiskgroupFromMountedNodesSrvctl(const ZOL_CString& diskGroup, const Names& nodes);
 
 private:
+    static constexpr char STATUS_QUERY[] = "SELECT status from v$instance";
+    static constexpr char GROUP_NUMBERS_QUERY[] =
+        "SELECT group_number,name from v$asm_diskgroup WHERE group_number != 0";
+
     void initAsmInstance();
+    void takeGroupNumbers(const ZOL_SqlAnswer& answer);
 
     ZOL_SqlAnswer ask(const ZOL_CString& sql, unsigned int lineSize);
     // The answer's words, or its lines where values may hold blanks.
     Names askForWords(const ZOL_CString& sql, unsigned int lineSize);
     Names askForLines(const ZOL_CString& sql, unsigned int lineSize);
+    // In one session.
+    std::vector<ZOL_SqlAnswer> askTogether(const std::vector<ZOL_CString>& questions);
+    ZOL_SqlAnswer askForDisks(const char* column, const ZOL_CString& diskGroup);
 
     // A second form of a change, for the errors that allow it.
     struct Force {

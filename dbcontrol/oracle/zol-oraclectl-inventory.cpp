@@ -12,37 +12,44 @@
 #include "library/system/zol-system.h"
 
 struct ZOL_OracleCtl::Question {
-    const char* sql;
-    unsigned int lineSize;
-    bool quiet;
-    void (ZOL_OracleCtl::*read)(const ZOL_SqlAnswer& answer);
+    ZOL_CString sql;
+    std::function<void(ZOL_OracleCtl*, const ZOL_SqlAnswer&)> read;
+    // For an error in place of the answer; without it HVT6243E tells the question.
+    Failure failure = nullptr;
 };
 
 namespace {
 
 constexpr char SOURCE[] = "zol-oraclectl";
 
-using Texts = ZOL_SqlAnswer::Texts;
+// Every line of an answer is one whole name, whatever widths the site has chosen for its columns.
+constexpr char COLUMNS[] =
+    "column FILE# noprint\ncolumn STATUS noprint\n"
+    "column NAME format a525\ncolumn MEMBER format a525\ncolumn VALUE format a4000\n";
+constexpr unsigned int LINE_SIZE = 4000;
 
-#define WIDE_NAMES "column NAME format a525\nset pagesize 512\nset linesize 128\n"
-#define FILES "column FILE# format 99999\n" WIDE_NAMES "select file#, name from "
-constexpr char CONTROL_FILES[] = WIDE_NAMES "select status, name from v$controlfile";
+constexpr char TEMP_FILES[] = "select file#, name from v$tempfile";
+constexpr char CONTROL_FILES[] = "select status, name from v$controlfile";
 constexpr char DB_ID[] = "select dbid from v$database";
 
-// Stands between two answers. No name in Oracle holds a double quote.
-constexpr char SEPARATOR[] = "\"next answer\"";
-
 // Traces them as well, behind the label.
-void append(ZOL_List<ZOL_CString>& list, const Texts& names, const char* label) {
-    for (const ZOL_CString& name : names) {
+void append(ZOL_List<ZOL_CString>& list, const ZOL_SqlAnswer& answer, const char* label) {
+    for (const ZOL_CString& name : answer.values()) {
         ZOL_TRACE(APPLICATION_MIN, label << "'" << name << "'");
         list.append(name);
     }
 }
 
-ZOL_CString parameterValue(const ZOL_SqlAnswer& answer) {
-    const Texts values = answer.valuesBelow("VALUE");
-    return values.empty() ? ZOL_CString() : values.front().trim();
+ZOL_CString valueOfParameter(const ZOL_CString& name) {
+    return "select value from v$parameter where name=" + ZOL_sqlLiteral(name);
+}
+
+ZOL_Exception noFiles(const ZOL_SqlAnswer& answer) {
+    return ZOL_NlsWrapper_getMessage(6207, "HVT6207E", answer.text().data());
+}
+
+ZOL_Exception noRedoLogs(const ZOL_SqlAnswer& answer) {
+    return ZOL_NlsWrapper_getMessage(1162, "ONLINE_LOGS_NOT_DETERMINED", answer.text().data());
 }
 
 ZOL_Exception notOpen(const ZOL_SqlAnswer& answer) {
@@ -69,21 +76,21 @@ bool ZOL_OracleCtl::dbInitDataIfRunning() {
 
 void ZOL_OracleCtl::readInventory() {
     std::vector<Question> questions = {
-        {FILES "v$datafile", 0, false, &ZOL_OracleCtl::InitDataFiles},
-        {FILES "v$tempfile", 0, false, &ZOL_OracleCtl::initTempFiles},
-        {CONTROL_FILES, 0, false, &ZOL_OracleCtl::InitControlFileInfo},
-        {VERSION_QUERY, VERSION_LINE_SIZE, true, &ZOL_OracleCtl::takeVersion},
-        {"set pagesize 512\nselect MEMBER from v$logfile", 128, false,
-         &ZOL_OracleCtl::initRedoLogFileNames},
-        {"select tablespace_name from dba_tablespaces where contents='TEMPORARY'", 100, true,
-         &ZOL_OracleCtl::initTempTableSpaces},
-        {"set pagesize 512\nselect value from v$parameter where name='db_name'", 128, false,
-         &ZOL_OracleCtl::initDatabaseName},
-        {DB_ID, 100, true, &ZOL_OracleCtl::initDbId},
+        {"select file#, name from v$datafile", &ZOL_OracleCtl::InitDataFiles, noFiles},
+        {TEMP_FILES, &ZOL_OracleCtl::initTempFiles, noFiles},
+        {CONTROL_FILES, &ZOL_OracleCtl::InitControlFileInfo},
+        {VERSION_QUERY, &ZOL_OracleCtl::takeVersion},
+        {"select MEMBER from v$logfile", &ZOL_OracleCtl::initRedoLogFileNames, noRedoLogs},
+        {valueOfParameter("db_name"), &ZOL_OracleCtl::initDatabaseName},
+        {DB_ID, &ZOL_OracleCtl::initDbId, notOpen},
     };
+    // Only an open database tells what its tablespaces hold.
+    if (!mDbCurrMode.contains("mount"))
+        questions.push_back(
+            {"select tablespace_name from dba_tablespaces where contents='TEMPORARY'",
+             &ZOL_OracleCtl::initTempTableSpaces});
     if (mIsOnlineBackup)
-        questions.push_back({WIDE_NAMES "select name from v$tablespace", 0, false,
-                             &ZOL_OracleCtl::InitTableSpaces});
+        questions.push_back({"select name from v$tablespace", &ZOL_OracleCtl::InitTableSpaces});
     try {
         ask(questions);
     } catch (const ZOL_Exception&) {
@@ -92,84 +99,82 @@ void ZOL_OracleCtl::readInventory() {
             names->clear();
         throw;
     }
+    for (NameIterator file(mTempFiles); file();)
+        mDataFiles.append(file.peek());
+    for (NameIterator file(mDataFiles); file();)
+        mIsAsm |= ZOL_OracleUtilFunctions::isAsmPath(file.peek());
     mIsDataInitialized = true;
 }
 
 void ZOL_OracleCtl::ask(const std::vector<Question>& questions) {
-    ZOL_CString sql;
-    for (const Question& question : questions) {
-        if (!sql.isNull())
-            sql += "\n;\nprompt " + ZOL_CString(SEPARATOR) + "\n";
-        if (question.lineSize != 0)
-            sql += "set linesize " + ZOL_System::toCString(question.lineSize) + "\n";
-        if (question.quiet)
-            sql += "set pagesize 0\n";
-        sql += question.sql;
-    }
-    ZOL_CString rest = run(sql, 0, true).text();
-    for (const Question& question : questions) {
-        const long found = rest.index(SEPARATOR);
-        const unsigned long end = found < 0 ? rest.length() : found;
-        (this->*question.read)(ZOL_SqlAnswer(rest(0, end)));
-        rest = rest(std::min(end + sizeof SEPARATOR, rest.length()));
+    std::vector<ZOL_CString> sql;
+    for (const Question& question : questions)
+        sql.push_back(question.sql);
+    const std::vector<ZOL_SqlAnswer> answers =
+        run(COLUMNS + ZOL_sqlTogether(sql), LINE_SIZE, true).answers(sql.size());
+    for (size_t i = 0; i < answers.size(); ++i) {
+        if (answers[i].tellsError())
+            throw questions[i].failure ? questions[i].failure(answers[i])
+                                       : sqlFailure(sql[i], answers[i].text());
+        questions[i].read(this, answers[i]);
     }
 }
 
-void ZOL_OracleCtl::addFiles(const ZOL_SqlAnswer& answer, Names& files) {
-    const Texts names = answer.foldedNames("FILE#", true);
-    append(files, names, "oracle file=");
-    mIsAsm |= std::any_of(names.begin(), names.end(), ZOL_OracleUtilFunctions::isAsmPath);
+ZOL_CString ZOL_OracleCtl::askForValue(const ZOL_CString& sql, Failure failure) {
+    ZOL_CString value;
+    const auto read = [&value](ZOL_OracleCtl*, const ZOL_SqlAnswer& answer) {
+        value = answer.lastValue();
+    };
+    ask({{sql, read, failure}});
+    return value;
 }
 
 void ZOL_OracleCtl::InitDataFiles(const ZOL_SqlAnswer& answer) {
     ZOL_OPERATION(APPLICATION_MIN);
-    addFiles(answer, mDataFiles);
+    append(mDataFiles, answer, "oracle file=");
     if (mDataFiles.isEmpty())
-        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6207, "HVT6207E", answer.text().data()));
+        throw noFiles(answer);
 }
 
 // getTempfiles may have asked before.
 void ZOL_OracleCtl::initTempFiles(const ZOL_SqlAnswer& answer) {
     mTempFiles.clear();
-    addFiles(answer, mTempFiles);
-    addFiles(answer, mDataFiles);
+    append(mTempFiles, answer, "temporary file=");
 }
 
 void ZOL_OracleCtl::InitControlFileInfo(const ZOL_SqlAnswer& answer) {
     ZOL_OPERATION(APPLICATION_MIN);
-    append(mControlFiles, answer.foldedNames("STATUS", false), "Oracle controlfile: ");
+    append(mControlFiles, answer, "Oracle controlfile: ");
     if (mControlFiles.isEmpty())
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6208, "HVT6208E"));
 }
 
 void ZOL_OracleCtl::InitTableSpaces(const ZOL_SqlAnswer& answer) {
     ZOL_OPERATION(APPLICATION_MIN);
-    append(mTableSpaces, answer.valuesBelow("NAME"), "Oracle tablespace name: ");
+    append(mTableSpaces, answer, "Oracle tablespace name: ");
     if (mTableSpaces.isEmpty())
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6206, "HVT6206E"));
 }
 
 void ZOL_OracleCtl::initRedoLogFileNames(const ZOL_SqlAnswer& answer) {
     ZOL_OPERATION(APPLICATION_MIN);
-    append(mOnlineRedoLogs, answer.valuesBelow("MEMBER"), "redo log file=");
+    append(mOnlineRedoLogs, answer, "redo log file=");
     if (mOnlineRedoLogs.isEmpty())
-        throw ZOL_Exception(
-            ZOL_NlsWrapper_getMessage(1162, "ONLINE_LOGS_NOT_DETERMINED", answer.text().data()));
+        throw noRedoLogs(answer);
 }
 
 void ZOL_OracleCtl::initTempTableSpaces(const ZOL_SqlAnswer& answer) {
     ZOL_OPERATION(APPLICATION_MIN);
-    append(mTempTableSpaces, answer.values(), "temporary tablespace=");
+    append(mTempTableSpaces, answer, "temporary tablespace=");
 }
 
 void ZOL_OracleCtl::initDatabaseName(const ZOL_SqlAnswer& answer) {
     ZOL_OPERATION(APPLICATION_MIN);
-    mDatabaseName = parameterValue(answer);
+    mDatabaseName = answer.lastValue();
 }
 
 void ZOL_OracleCtl::initDbId(const ZOL_SqlAnswer& answer) {
-    const bool isError = answer.text().contains("ERROR");
-    mDbId = isError ? 0 : ZOL_System::atoUINT64(answer.lastValue().data(), 10);
+    mDbId = ZOL_System::atoUINT64(answer.lastValue().data(), 10);
     if (mDbId == 0)
         throw notOpen(answer);
 }
@@ -184,44 +189,32 @@ ZOL_OracleCtl::NameIterator ZOL_OracleCtl::getOnlineRedoLogIterator() const {
 
 ZOL_OracleCtl::NameIterator ZOL_OracleCtl::getControlfileIterator() {
     if (mControlFiles.isEmpty())
-        InitControlFileInfo(run(CONTROL_FILES));
+        ask({{CONTROL_FILES, &ZOL_OracleCtl::InitControlFileInfo}});
     return NameIterator(mControlFiles);
 }
 
 ZOL_OracleCtl::Names ZOL_OracleCtl::getTempfiles() {
-    if (mTempFiles.isEmpty() && !mIsDataInitialized) {
-        const ZOL_SqlAnswer answer = run("select name from v$tempfile", 160, true);
-        if (answer.text().contains("ERROR"))
-            throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6207, "HVT6207E", answer.text().data()));
-        append(mTempFiles, answer.values(), "temporary file=");
-    }
+    if (mTempFiles.isEmpty() && !mIsDataInitialized)
+        ask({{TEMP_FILES, &ZOL_OracleCtl::initTempFiles, noFiles}});
     return mTempFiles;
 }
 
 unsigned long ZOL_OracleCtl::getDbId() {
     if (mDbId == 0)
-        initDbId(run(DB_ID, 100, true));
+        ask({{DB_ID, &ZOL_OracleCtl::initDbId, notOpen}});
     return mDbId;
 }
 
 ZOL_CString ZOL_OracleCtl::getInstanceName() {
-    if (mInstanceName.isNull()) {
-        const ZOL_SqlAnswer answer = run("select instance_name from v$instance", 100, true);
-        if (answer.text().contains("ERROR"))
-            throw notOpen(answer);
-        mInstanceName = answer.lastValue();
-    }
+    if (mInstanceName.isNull())
+        mInstanceName = askForValue("select instance_name from v$instance", notOpen);
     return mInstanceName;
 }
 
 ZOL_CString ZOL_OracleCtl::getDatabaseUniqueName() {
     ZOL_OPERATION(APPLICATION_MIN);
     if (mDatabaseUniqueName.isNull()) {
-        const ZOL_CString sql = "select db_unique_name from v$database";
-        const ZOL_SqlAnswer answer = run(sql, 128, true);
-        if (answer.text().contains("ERROR"))
-            throw sqlFailure(sql, answer.text());
-        mDatabaseUniqueName = answer.lastValue();
+        mDatabaseUniqueName = askForValue("select db_unique_name from v$database");
         ZOL_TRACE(APPLICATION_MIN, "db_unique_name=" << mDatabaseUniqueName);
     }
     if (mDatabaseUniqueName.isNull())
@@ -240,8 +233,7 @@ ZOL_CString ZOL_OracleCtl::getDatabaseName() {
 ZOL_CString ZOL_OracleCtl::getParameter(const ZOL_CString& name) {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
     ZOL_TRACE(APPLICATION_MIN, "getParameter: " << name);
-    const ZOL_CString result = parameterValue(run(
-        "set pagesize 512\nselect value from v$parameter where name=" + ZOL_sqlLiteral(name), 128));
+    const ZOL_CString result = askForValue(valueOfParameter(name));
     ZOL_TRACE_VALUE(APPLICATION_MIN, result.data());
     return result;
 }

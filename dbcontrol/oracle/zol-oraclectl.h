@@ -140,6 +140,7 @@ public:
 
 private:
     struct Question;
+    using Failure = ZOL_Exception (*)(const ZOL_SqlAnswer& answer);
 
     void setSwitchPrefix();
     // For files, which then belong to the owner, and for commands, which become him through su.
@@ -158,7 +159,7 @@ private:
     void readInventory();
     // Asks all questions in one session and hands the answers to their readers.
     void ask(const std::vector<Question>& questions);
-    void addFiles(const ZOL_SqlAnswer& answer, Names& files);
+    ZOL_CString askForValue(const ZOL_CString& sql, Failure failure = nullptr);
     void InitDataFiles(const ZOL_SqlAnswer& answer);
     void initTempFiles(const ZOL_SqlAnswer& answer);
     void InitControlFileInfo(const ZOL_SqlAnswer& answer);

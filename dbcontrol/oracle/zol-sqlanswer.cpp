@@ -14,6 +14,10 @@ std::string_view view(const ZOL_CString& text) {
     return {text.data(), text.length()};
 }
 
+ZOL_CString textOf(std::string_view text) {
+    return {text.data(), text.size()};
+}
+
 ZOL_SqlAnswer::Texts cut(std::string_view text, const char* separators) {
     ZOL_SqlAnswer::Texts pieces;
     size_t begin = text.find_first_not_of(separators);
@@ -29,10 +33,12 @@ bool beginsWith(const ZOL_CString& text, const ZOL_CString& beginning) {
     return text.index(beginning) == 0;
 }
 
-// "6 rows selected." or the prompt.
-bool endsRows(const ZOL_SqlAnswer::Texts& words) {
-    return beginsWith(words[0], "SQL>") || (words.size() > 1 && ZOL_System::isDecimal(words[0]) &&
-                                            (words[1] == "row" || words[1] == "rows"));
+// Errors of Oracle stand behind a line that says so, those of sqlplus itself do not.
+bool isError(const ZOL_CString& line) {
+    for (const char* beginning : {"ERROR at line ", "ERROR:", "ORA-", "SP2-"})
+        if (beginsWith(line, beginning))
+            return true;
+    return false;
 }
 
 ZOL_CString firstOf(const ZOL_SqlAnswer::Texts& texts) {
@@ -101,53 +107,6 @@ ZOL_CString ZOL_SqlAnswer::lastWordOfFirstLine() const {
     return lastOf(wordsOf(firstOf(lines())));
 }
 
-ZOL_SqlAnswer::Texts ZOL_SqlAnswer::valuesBelow(const ZOL_CString& heading) const {
-    enum { OUTSIDE, HEADING, VALUES } state = OUTSIDE;
-    Texts values;
-    for (const ZOL_CString& line : lines()) {
-        if (state == OUTSIDE && line == heading)
-            state = HEADING;
-        else if (state == HEADING)
-            state = beginsWith(line, "-----") ? VALUES : OUTSIDE;
-        else if (line.isNull() || beginsWith(line, "SQL>"))
-            state = OUTSIDE;
-        else if (state == VALUES)
-            values.push_back(line);
-    }
-    return values;
-}
-
-// Each page repeats the headings.
-ZOL_SqlAnswer::Texts ZOL_SqlAnswer::foldedNames(const ZOL_CString& firstHeading,
-                                                bool hasFirstValue) const {
-    const ZOL_CString headings[] = {firstHeading, "------", "NAME", "------"};
-    size_t seenHeadings = 0;
-    bool isValueNext = hasFirstValue;
-    bool isInName = false;
-    Texts names;
-    for (const ZOL_CString& line : lines()) {
-        const Texts words = wordsOf(line);
-        if (words.empty()) {
-            isInName = false;
-        } else if (seenHeadings < std::size(headings)) {
-            seenHeadings += beginsWith(words[0], headings[seenHeadings]);
-        } else if (isInName) {
-            names.back() += words[0];
-        } else if (words[0] == firstHeading) {
-            seenHeadings = 1;
-        } else if (endsRows(words)) {
-            break;
-        } else if (isValueNext) {
-            isValueNext = false;
-        } else {
-            names.push_back(words[0]);
-            isInName = true;
-            isValueNext = hasFirstValue;
-        }
-    }
-    return names;
-}
-
 bool ZOL_SqlAnswer::tells(const ZOL_CString& words) const {
     const Texts wanted = wordsOf(words);
     const Texts all = lines();
@@ -160,4 +119,29 @@ bool ZOL_SqlAnswer::tells(const ZOL_CString& words) const {
 
 bool ZOL_SqlAnswer::hasLineBeginning(const ZOL_CString& text) const {
     return mText.index(text) == 0 || mText.contains("\n" + text);
+}
+
+bool ZOL_SqlAnswer::tellsError() const {
+    const Texts all = lines();
+    return std::any_of(all.begin(), all.end(), isError);
+}
+
+// An error may have its reason in front of all answers: a refused logon.
+std::vector<ZOL_SqlAnswer> ZOL_SqlAnswer::answers(unsigned long count) const {
+    const std::string_view separator = SEPARATOR;
+    std::string_view rest = view(mText);
+    const std::string_view logon = rest.substr(0, rest.find(separator));
+    rest.remove_prefix(std::min(logon.size() + separator.size(), rest.size()));
+    std::vector<ZOL_SqlAnswer> answers;
+    while (answers.size() < count) {
+        const size_t end = rest.find(separator);
+        ZOL_SqlAnswer answer(textOf(rest.substr(0, end)));
+        if (end == rest.npos && !answer.tellsError())
+            answer.mText += "\nERROR: the session ended here\n";
+        if (answer.tellsError())
+            answer.mText = textOf(logon) + answer.mText;
+        answers.push_back(answer);
+        rest.remove_prefix(end == rest.npos ? rest.size() : end + separator.size());
+    }
+    return answers;
 }

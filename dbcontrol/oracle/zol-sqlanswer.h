@@ -35,18 +35,18 @@ public:
     ZOL_CString lastWord() const;
     ZOL_CString lastWordOfFirstLine() const;
 
-    // With headings: the values of one column, that is the lines between its heading, underlined by
-    // dashes, and the next empty line.
-    Texts valuesBelow(const ZOL_CString& heading) const;
-    // The column NAME, when it is so wide that sqlplus folds every row. The column before it stands
-    // in a line of its own, if it has a value; the name takes as many lines as it needs, and an
-    // empty line ends it.
-    Texts foldedNames(const ZOL_CString& firstHeading, bool hasFirstValue) const;
-
     // Whether a line begins with these words, whatever blanks stand before and between them.
     bool tells(const ZOL_CString& words) const;
     // Whether a line begins so with its first character: this is how Oracle confirms a change.
     bool hasLineBeginning(const ZOL_CString& text) const;
+    // Whether an error stands in place of the values, or behind the first of them.
+    bool tellsError() const;
+
+    // To so many questions that ZOL_sqlTogether has put into one session, in their order. Where the
+    // session has ended too early, the last ones are errors.
+    std::vector<ZOL_SqlAnswer> answers(unsigned long count) const;
+    // Stands around each of them. No name in Oracle holds a double quote.
+    static constexpr char SEPARATOR[] = "\"next answer\"\n";
 
 private:
     ZOL_CString mText;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string_view>
 
+#include "dbcontrol/oracle/zol-sqlanswer.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/system/zol-shellword.h"
 #include "library/system/zol-system.h"
@@ -70,7 +71,8 @@ ZOL_CString ZOL_sqlScript(const ZOL_SqlScriptKind& kind, const ZOL_CString& role
     if (!ZOL_consistsOf(LETTERS, role))
         throw ZOL_IllegalParameterException(role, "role", SOURCE, __LINE__);
     ZOL_CString script = kind.beforeConnect;
-    script += "conn / as " + role + ";\n" + kind.afterConnect;
+    // Connecting runs what the site has set up for sqlplus.
+    script += "conn / as " + role + ";\nset timing off\n" + kind.afterConnect;
     if (lineSize != 0)
         script += "set linesize " + ZOL_System::toCString(lineSize) + ";\n";
     script += quiet ? "set pagesize 0;\nset feedback off;\n" : kind.unlessQuiet;
@@ -78,6 +80,14 @@ ZOL_CString ZOL_sqlScript(const ZOL_SqlScriptKind& kind, const ZOL_CString& role
     if (sql.first('&') >= 0)
         script += "set define off\n";
     return script + sql + "\n;\nexit\n";
+}
+
+ZOL_CString ZOL_sqlTogether(const std::vector<ZOL_CString>& questions) {
+    const ZOL_CString separator = ZOL_CString("prompt ") + ZOL_SqlAnswer::SEPARATOR;
+    ZOL_CString sql = separator;
+    for (const ZOL_CString& question : questions)
+        sql += question + "\n;\n" + separator;
+    return sql;
 }
 
 ZOL_CString ZOL_sqlplusCommand(const ZOL_CString& sid, const ZOL_CString& arguments) {

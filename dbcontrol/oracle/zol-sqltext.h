@@ -6,6 +6,8 @@
 // What no quotes can hold, control characters above all, raises ZOL_IllegalParameterException.
 #pragma once
 
+#include <vector>
+
 #include "library/base/zol-cstring.h"
 
 // In single quotes, for SQL and for rman.
@@ -38,6 +40,10 @@ extern const ZOL_SqlScriptKind ZOL_ASM_SCRIPT;
 // its semicolon. Quiet scripts answer with values only; line size 0 keeps that of sqlplus.
 ZOL_CString ZOL_sqlScript(const ZOL_SqlScriptKind& kind, const ZOL_CString& role,
                           unsigned int lineSize, bool quiet, const ZOL_CString& sql);
+
+// Several questions for one session: starting sqlplus takes longer than all the answers together.
+// ZOL_SqlAnswer::answers takes these apart again.
+ZOL_CString ZOL_sqlTogether(const std::vector<ZOL_CString>& questions);
 
 // The shell command that starts sqlplus with these arguments for the instance, which may be empty.
 // Its messages are in English, whatever the environment says.

@@ -207,7 +207,7 @@ bool ZOL_File::changeOwnerOfDirectories(ZOL_List<ZOL_CString>& paths, unsigned i
     ZOL_OPERATION(APPLICATION_MIN);
     ZOL_TRACE_VALUE(APPLICATION_MIN, ZOL_System::getuid());
     ZOL_TRACE_VALUE(APPLICATION_MIN, ZOL_System::geteuid());
-    const ZOL_UidGuard guard = ZOL_UidGuard::realAsEffective();
+    const ZOL_UidGuard guard = ZOL_UidGuard::rootIfPossible();
     if (ZOL_System::getuid() != 0)
         throw ZOL_Exception(
             ZOL_NlsWrapper_getMessage(6910, "HVT6910E", 0, EPERM, zol_errno_text(EPERM).data()));

@@ -52,12 +52,6 @@ void ZOL_File::open(const ZOL_CString& name, const ZOL_CString& mode, bool exclu
         throw ZOL_FileIOException(mFileName, errno, ZOL_FileIOException::OPEN_FAILED);
 }
 
-void ZOL_File::openUnique(const ZOL_CString& name, const ZOL_CString& mode) {
-    ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
-    prepare(name, mode);
-    openNewFile(::mkostemp(mFileName.data(), O_CLOEXEC));
-}
-
 void ZOL_File::take(ZOL_Descriptor descriptor, const ZOL_CString& name, const ZOL_CString& mode) {
     const int errorNumber = errno;
     prepare(name, mode);

@@ -74,9 +74,6 @@ public:
 
     // Everything from here to the end.
     ZOL_CString readToEnd();
-    // Creates a file that nobody else has: other characters replace the six X at the name's end. It
-    // is readable for its owner only.
-    void openUnique(const ZOL_CString& name, const ZOL_CString& mode);
     // Takes a file that the caller has opened in his own way; without a valid descriptor errno
     // tells why he could not. The name is for messages.
     void take(ZOL_Descriptor descriptor, const ZOL_CString& name, const ZOL_CString& mode);

@@ -2,33 +2,24 @@
 
 #include <fcntl.h>
 #include <poll.h>
-#include <spawn.h>
 #include <sys/ioctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <array>
 #include <cerrno>
-#include <csignal>
 #include <utility>
 
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-reporter.h"
 #include "library/base/zol-stacktracemark.h"
+#include "library/system/zol-childshell.h"
 #include "library/system/zol-system.h"
 
 namespace {
 
 constexpr char SOURCE[] = "zol-process";
-
-// Writing to a command that has ended is to fail, not to kill this process. Commands inherit an
-// ignored signal, but no handler.
-void surviveBrokenPipes() {
-    struct sigaction current;
-    sigaction(SIGPIPE, nullptr, &current);
-    if (current.sa_handler == SIG_DFL)
-        std::signal(SIGPIPE, [](int) {});
-}
 
 }  // namespace
 
@@ -49,8 +40,6 @@ ZOL_Process::ZOL_Process(const ZOL_CString& command, Mode mode, bool reportStart
     if (mode != PROCESS_READ && mode != PROCESS_WRITE)
         throw ZOL_IllegalParameterException(ZOL_System::toCString(mode), "PROCESS_READ", SOURCE,
                                             __LINE__);
-    if (mode == PROCESS_WRITE)
-        surviveBrokenPipes();
     start();
     ZOL_TRACE_VALUE(ALL, mHandle.get());
 }
@@ -70,13 +59,9 @@ void ZOL_Process::start() {
     ZOL_Descriptor ours(pipe[ourEnd]);
     const ZOL_Descriptor theirs(pipe[1 - ourEnd]);
 
-    posix_spawn_file_actions_t actions;
-    ::posix_spawn_file_actions_init(&actions);
-    ::posix_spawn_file_actions_adddup2(&actions, theirs.get(), 1 - ourEnd);
-    const char* const words[] = {"sh", "-c", mCommand.data(), nullptr};
-    const int error = ::posix_spawn(&mPid, "/bin/sh", &actions, nullptr,
-                                    const_cast<char* const*>(words), environ);
-    ::posix_spawn_file_actions_destroy(&actions);
+    std::array<int, 3> descriptors = {-1, -1, -1};
+    descriptors[1 - ourEnd] = theirs.get();
+    const int error = ZOL_startShell(mCommand, descriptors, mPid);
     if (error != 0)
         fail(error, __LINE__);
     mHandle = std::move(ours);
@@ -124,14 +109,8 @@ bool ZOL_Process::readMore() {
 void ZOL_Process::putLine(const ZOL_CString& line) {
     ZOL_OPERATION(APPLICATION_MIN);
     requireOpen(PROCESS_WRITE);
-    const ZOL_CString text = line + "\n";
-    for (unsigned long written = 0; written < text.length();) {
-        const ssize_t count = TEMP_FAILURE_RETRY(
-            ::write(mHandle.get(), text.data() + written, text.length() - written));
-        if (count < 0)
-            fail(errno, __LINE__);
-        written += count;
-    }
+    if (!ZOL_writeToShell(mHandle.get(), line + "\n"))
+        fail(errno, __LINE__);
 }
 
 bool ZOL_Process::isListening() const {
@@ -151,12 +130,9 @@ int ZOL_Process::getRc() {
     if (isRunning())
         throw ZOL_IllegalStateException(SOURCE, __LINE__);
     ZOL_TRACE_VALUE(APPLICATION_MIN, mRc);
-    if (WIFSIGNALED(mRc)) {
-        ZOL_TRACE(APPLICATION_MIN, "terminated with signal = " << WTERMSIG(mRc));
-        return WTERMSIG(mRc);
-    }
-    ZOL_TRACE(APPLICATION_MIN, "terminated with rc = " << WEXITSTATUS(mRc));
-    return WEXITSTATUS(mRc);
+    ZOL_TRACE(APPLICATION_MIN, "terminated with " << (WIFSIGNALED(mRc) ? "signal = " : "rc = ")
+                                                  << ZOL_returnCodeOf(mRc));
+    return ZOL_returnCodeOf(mRc);
 }
 
 void ZOL_Process::requireOpen(Mode mode) const {

@@ -79,7 +79,7 @@ int ZOL_System::executeCommandLine(const ZOL_CString& line, ZOL_CString& output)
     traceUids();
     int procRc;
     {
-        const ZOL_UidGuard guard = ZOL_UidGuard::realAsEffective();
+        const ZOL_UidGuard guard = ZOL_UidGuard::rootIfPossible();
         ZOL_Process process(line, ZOL_Process::PROCESS_READ);
         while (process.isRunning())
             output += process.getLine();

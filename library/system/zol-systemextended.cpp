@@ -3,6 +3,8 @@
 #include "library/base/zol-cmdlineexception.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
+#include "library/system/zol-shellword.h"
+#include "library/system/zol-system.h"
 #include "library/system/zol-temporaryfile.h"
 #include "library/system/zol-usercommand.h"
 
@@ -23,10 +25,20 @@ ZOL_CString ZOL_SystemExtended::createTempScript(const ZOL_CString& command,
                                                  bool traceScript) {
     ZOL_OPERATION(EXTENDED);
     ZOL_TemporaryFile script;
-    ZOL_UserCommand(command, user, optionsOf(langC, traceScript, false))
-        .writeScript(script, outputFile);
+    const ZOL_CString name = script.getFileName();
+    script.writeLine("#!/bin/sh");
+    if (langC)
+        script.writeLine("LANG=C");
+    script.writeLine(command + " > " + ZOL_shellQuoted(outputFile) + " 2>&1 ");
+    script.close();
+    if (traceScript)
+        ZOL_DefaultTrace::addFileToTrace(name);
+    ZOL_File::changeMode(0500, name);
+    if (ZOL_System::geteuid() == 0)
+        ZOL_File::changeOwner(
+            name, user.isNull() ? ZOL_System::getuid() : ZOL_System::getUserID(user), -1);
     script.keep();
-    return script.getFileName();
+    return name;
 }
 
 int ZOL_SystemExtended::executeSysCommandFromAndToTempFileReturningFile(

@@ -23,7 +23,7 @@ public:
                                                   const ZOL_CString& user, bool langC,
                                                   bool traceScript, bool pause,
                                                   const ZOL_CString& startMarker);
-    // The output stays in the given file, which goes to the user.
+    // The output stays in the given file, which must exist.
     static int executeSysCommandFromAndToTempFileReturningFile(const ZOL_CString& command,
                                                                ZOL_CString& runOutput,
                                                                const ZOL_CString& outputFile,
@@ -33,7 +33,8 @@ public:
     static void checkForMaxRc(int returnCode, int highest, const ZOL_CString& command,
                               const ZOL_CString& runOutput, const ZOL_CString& output);
 
-    // Writes the script that the two above run and remove; returns its name.
+    // Writes a script that runs the command into the output file, for the user alone, and returns
+    // its name.
     static ZOL_CString createTempScript(const ZOL_CString& command, const ZOL_CString& user,
                                         const ZOL_CString& outputFile, bool langC,
                                         bool traceScript);

@@ -39,3 +39,7 @@ private:
     // None when the file stays.
     std::optional<ZOL_RemovedOnSignal> mRemoval;
 };
+
+// A temporary file without a name, for reading and for writing at its end. Only the processes that
+// get the descriptor can reach it, and it goes with the last of them.
+ZOL_Descriptor ZOL_openNamelessFile();

@@ -4,22 +4,27 @@
 //     const ZOL_UidGuard guard = ZOL_UidGuard::effective(owner);
 //     ZOL_File file(name, "r");
 //
-// The ids belong to the whole process, not to the calling thread. A switch that the system refuses
-// raises the exceptions of ZOL_System::setUID and its kin. When switching back is refused while
-// another exception is on its way, the process ends: nobody goes on with rights that were lent.
+// Only the calling thread is switched, and with it the files that it opens and the processes and
+// threads that it starts; those keep the ids that they began with. The bare switches of ZOL_System
+// reach all threads, so no other thread may have a guard while one of them is made.
+//
+// A switch that the system refuses raises the exceptions of ZOL_System::setUID and its kin. When
+// switching back is refused while another exception is on its way, the process ends: nobody goes on
+// with rights that were lent.
 #pragma once
 
 class ZOL_UidGuard {
 public:
-    // The real uid becomes the effective one. Shells drop an effective uid that differs from the
-    // real one, so this stands around every command that is to run with the rights of the process.
-    static ZOL_UidGuard realAsEffective();
-
-    // Only the effective uid changes: the process opens files as that user does. Groups stay.
+    // Only the effective uid changes: the thread opens files as that user does. Groups stay.
     static ZOL_UidGuard effective(unsigned int uid);
 
-    // All uids are 0, for work that needs root whoever has started the program.
+    // Both uids are 0, for work that needs root whoever has started the program.
     static ZOL_UidGuard root();
+
+    // The same if one of them is 0 already, else nothing. This stands around the start of every
+    // command: shells drop an effective uid that differs from the real one, and su asks everybody
+    // but root for a password.
+    static ZOL_UidGuard rootIfPossible();
 
     ~ZOL_UidGuard() noexcept(false);
     ZOL_UidGuard(const ZOL_UidGuard&) = delete;
@@ -34,3 +39,6 @@ private:
     const unsigned int mRealUid;
     const unsigned int mEffectiveUid;
 };
+
+// The same for good: the calling thread keeps these ids. -1 leaves one as it is.
+void ZOL_switchThread(unsigned int realUid, unsigned int effectiveUid);

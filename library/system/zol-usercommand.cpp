@@ -1,46 +1,229 @@
 #include "library/system/zol-usercommand.h"
 
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <array>
+#include <cerrno>
+#include <regex>
+
 #include "library/base/zol-cmdlineexception.h"
+#include "library/base/zol-errnoexception.h"
+#include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
+#include "library/system/zol-childshell.h"
+#include "library/system/zol-directory.h"
 #include "library/system/zol-file.h"
-#include "library/system/zol-lentfile.h"
 #include "library/system/zol-shellword.h"
 #include "library/system/zol-system.h"
 #include "library/system/zol-systemextended.h"
 #include "library/system/zol-temporaryfile.h"
+#include "library/system/zol-uidguard.h"
 
 namespace {
 
 constexpr char SOURCE[] = "zol-usercommand";
+constexpr unsigned int UNKNOWN = -1;
+constexpr long MEGABYTE = 1024 * 1024;
+constexpr long LARGEST_OUTPUT = 64 * MEGABYTE;
 
-bool isSuperuser(const ZOL_CString& user) {
-    return user == "root";
+void require(bool isDone) {
+    if (!isDone)
+        throw ZOL_ErrnoException(SOURCE, __LINE__, errno);
+}
+
+struct stat statusOf(const ZOL_Descriptor& file) {
+    struct stat status;
+    require(::fstat(file.get(), &status) == 0);
+    return status;
+}
+
+// The user of a prefix like "/bin/su - grid -c "; no name for any other one.
+ZOL_CString userOf(const ZOL_CString& prefix) {
+    static const std::regex su("/bin/su - '?([^' ]+)'? -c \"?");
+    std::cmatch parts;
+    return std::regex_match(prefix.data(), parts, su) ? parts[1].str().c_str() : "";
+}
+
+// Behind it stands a text in the shell's own form, whatever the text holds.
+ZOL_CString hereDocument(const ZOL_CString& text) {
+    ZOL_CString end = "END_OF_INPUT";
+    while (text.contains(end))
+        end += "_";
+    return " <<'" + end + "'\n" + text + "\n" + end;
 }
 
 }  // namespace
 
 ZOL_UserCommand::ZOL_UserCommand(const ZOL_CString& command, const ZOL_CString& user, int options)
-    : mCommand(command), mUser(user), mOptions(options) {}
+    : ZOL_UserCommand(ZOL_System::getSysCmdPrefix(user), user,
+                      user.isNull() ? ZOL_System::getuid() : ZOL_System::getUserID(user), command,
+                      options) {}
+
+ZOL_UserCommand ZOL_UserCommand::behind(const ZOL_CString& prefix, const ZOL_CString& command,
+                                        int options) {
+    const ZOL_CString user = userOf(prefix);
+    return ZOL_UserCommand(
+        prefix.isNull() ? "/bin/sh -c " : prefix.strip(ZOL_CString::trailing, '"'), user,
+        ZOL_System::getUserID(user), command, options);
+}
+
+ZOL_UserCommand::ZOL_UserCommand(const ZOL_CString& prefix, const ZOL_CString& user,
+                                 unsigned int userId, const ZOL_CString& command, int options)
+    : mPrefix(prefix), mUser(user), mUserId(userId), mCommand(command), mOptions(options) {}
+
+ZOL_UserCommand::~ZOL_UserCommand() {
+    const KeepThread keepThread;
+    mPipe = ZOL_Descriptor();
+    if (mShell != -1)
+        (void)TEMP_FAILURE_RETRY(::waitpid(mShell, nullptr, 0));
+}
+
+void ZOL_UserCommand::start() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    ZOL_TRACE(APPLICATION_MIN, "Command is: " << mPrefix << commandToTell());
+    if (has(PAUSE))
+        ZOL_System::sleepDependentOnEnvVar(1000,
+                                           ZOL_SystemExtended::WAITING_TIME_FOR_PARALLEL_EXECUTION);
+    const ZOL_UidGuard guard = ZOL_UidGuard::rootIfPossible();
+    writeFile();
+    mLoginFile = ZOL_openNamelessFile();
+    startShell();
+}
+
+ZOL_CString ZOL_UserCommand::commandToTell() const {
+    return has(SECRET) ? "********" : mCommand;
+}
+
+// All output goes to the descriptor by which the script itself has come: no other one passes
+// through every login shell without being written to on the way.
+ZOL_CString ZOL_UserCommand::script() const {
+    ZOL_CString script = has(OPEN_INPUT) ? "" : "exec >&0 2>&1 </dev/null\n";
+    if (has(LANG_C))
+        script += "export LANG=C LC_ALL=C\n";
+    script += "{\n" + mCommand + "\n}";
+    if (!mInput.isNull())
+        script += hereDocument(mInput);
+    // The shell must not go on with the output.
+    return script + "\nexit\n";
+}
+
+void ZOL_UserCommand::writeFile() {
+    const ZOL_CString text = script();
+    if (!has(SECRET))
+        ZOL_TRACE(APPLICATION_MIN, text);
+    mFile = ZOL_openNamelessFile();
+    mScriptSize = text.length();
+    if (::write(mFile.get(), text.data(), mScriptSize) != mScriptSize)
+        throw ZOL_FileIOException("script", ENOSPC, ZOL_FileIOException::WRITE_FAILED);
+    if (ZOL_System::geteuid() == 0)
+        lendFile();
+}
+
+void ZOL_UserCommand::lendFile() const {
+    if (mUserId != UNKNOWN)
+        return require(::fchown(mFile.get(), mUserId, -1) == 0);
+    // This is how su would fail, but in its own words.
+    if (!mUser.isNull())
+        throw ZOL_CmdlineException(ZOL_NlsWrapper_getMessage(6576, "UNKNOWN_USER", mUser.data()),
+                                   "su", 1, "", SOURCE, __LINE__);
+    require(::fchmod(mFile.get(), 0444) == 0);
+}
+
+void ZOL_UserCommand::startShell() {
+    const int file = mFile.get();
+    const int loginFile = mLoginFile.get();
+    const auto start = [&](const char* script, const std::array<int, 3>& descriptors) {
+        const ZOL_CString line = mPrefix + ZOL_shellQuoted(ZOL_CString("/bin/sh ") + script);
+        const int error = ZOL_startShell(line, descriptors, mShell, has(OPEN_INPUT));
+        if (error != 0)
+            throw ZOL_ErrnoException(SOURCE, __LINE__, error);
+    };
+    if (!has(OPEN_INPUT))
+        return start("/proc/self/fd/0", {file, loginFile, loginFile});
+    int pipe[2];
+    require(::pipe2(pipe, O_CLOEXEC) == 0);
+    const ZOL_Descriptor input(pipe[0]);
+    mPipe = ZOL_Descriptor(pipe[1]);
+    start("/proc/self/fd/1", {input.get(), file, file});
+}
+
+void ZOL_UserCommand::putLine(const ZOL_CString& line) {
+    require(ZOL_writeToShell(mPipe.get(), line + "\n"));
+}
+
+ZOL_CString ZOL_UserCommand::outputSoFar() const {
+    return textOf(mFile, mScriptSize);
+}
 
 int ZOL_UserCommand::run() {
-    ZOL_TemporaryFile file;
-    file.close();
-    const ZOL_LentFile outputFile(file.getFileName());
-    const int returnCode = run(outputFile);
-    mOutput = ZOL_File(outputFile.path(), "r").readToEnd();
+    ZOL_OPERATION(APPLICATION_MIN);
+    if (mShell == -1)
+        start();
+    const int returnCode = waitForEnd();
+    ZOL_TRACE_VALUE(APPLICATION_MIN, returnCode);
+    requireRoom();
+    mLoginOutput = textOf(mLoginFile, 0);
+    mOutput = outputSoFar();
     if (!has(SECRET_OUTPUT))
-        ZOL_TRACE_VALUE(EXTENDED, mOutput.data());
+        ZOL_TRACE(APPLICATION_MIN, mLoginOutput << mOutput);
     return returnCode;
 }
 
+int ZOL_UserCommand::waitForEnd() {
+    mPipe = ZOL_Descriptor();
+    int status;
+    require(TEMP_FAILURE_RETRY(::waitpid(mShell, &status, 0)) == mShell);
+    mShell = -1;
+    return ZOL_returnCodeOf(status);
+}
+
+// Many tools do not notice that the disk is full. It is where the file would need its next block,
+// which its owner does not get.
+void ZOL_UserCommand::requireRoom() const {
+    const struct stat status = statusOf(mFile);
+    const ZOL_UidGuard root = ZOL_UidGuard::rootIfPossible();
+    const ZOL_UidGuard owner = ZOL_UidGuard::effective(status.st_uid);
+    if (::fallocate(mFile.get(), FALLOC_FL_KEEP_SIZE, status.st_size, 1) != 0 &&
+        (errno == ENOSPC || errno == EDQUOT))
+        throw ZOL_FileIOException(commandToTell(), errno, ZOL_FileIOException::WRITE_FAILED);
+}
+
+ZOL_CString ZOL_UserCommand::textOf(const ZOL_Descriptor& file, long begin) const {
+    const long size = std::max(0L, statusOf(file).st_size - begin);
+    if (size > LARGEST_OUTPUT)
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6833, "OUTPUT_TOO_LARGE", 1 + size / MEGABYTE,
+                                                      LARGEST_OUTPUT / MEGABYTE,
+                                                      commandToTell().data()));
+    ZOL_CString text(static_cast<unsigned long>(size));
+    char buffer[65536];
+    while (true) {
+        const long count = std::min<long>(sizeof buffer, size - text.length());
+        const ssize_t read = ::pread(file.get(), buffer, count, begin + text.length());
+        require(read >= 0);
+        if (read == 0)
+            return text;
+        text.append(buffer, read);
+    }
+}
+
+// Opened first: a command that changes something must not run when its answer has no place.
 int ZOL_UserCommand::runInto(const ZOL_CString& outputFile) {
-    return run(ZOL_LentFile(outputFile));
+    ZOL_File file;
+    file.take(ZOL_openOutput(outputFile, O_TRUNC), outputFile, "w");
+    const int returnCode = run();
+    file.write(mOutput);
+    file.close();
+    return returnCode;
 }
 
 const ZOL_CString& ZOL_UserCommand::answer(int highestCode) {
     const int returnCode = run();
-    ZOL_SystemExtended::checkForMaxRc(returnCode, highestCode, has(SECRET) ? "********" : mCommand,
-                                      mLoginOutput, mOutput);
+    ZOL_SystemExtended::checkForMaxRc(returnCode, highestCode, commandToTell(), mLoginOutput,
+                                      mOutput);
     return mOutput;
 }
 
@@ -51,47 +234,4 @@ ZOL_CString ZOL_UserCommand::outputBehind(const ZOL_CString& marker) const {
     const ZOL_CString outputFromCmd = mOutput(position + marker.length() + 1);
     ZOL_TRACE_VALUE(APPLICATION_MIN, outputFromCmd.data());
     return outputFromCmd;
-}
-
-ZOL_CString ZOL_UserCommand::owner() const {
-    return mUser.isNull() ? ZOL_System::getUserNameC(ZOL_System::getuid()) : mUser;
-}
-
-// The script is named to /bin/sh, not run itself: the directory of temporary files may allow no
-// programs.
-int ZOL_UserCommand::run(const ZOL_LentFile& file) {
-    file.giveTo(owner());
-    ZOL_TemporaryFile script;
-    writeScript(script, file.name());
-    if (has(PAUSE))
-        ZOL_System::sleepDependentOnEnvVar(1000,
-                                           ZOL_SystemExtended::WAITING_TIME_FOR_PARALLEL_EXECUTION);
-    mLoginOutput = "";
-    const ZOL_CString start = "/bin/sh " + ZOL_shellQuoted(script.getFileName());
-    const int returnCode = ZOL_System::executeCommandLine(
-        ZOL_System::getSysCmdPrefix(mUser) + ZOL_shellQuoted(start) + " 2>&1", mLoginOutput);
-    if (!has(SECRET_OUTPUT))
-        ZOL_DefaultTrace::addFileToTrace(file.name(), file.path());
-    file.requireRoom();
-    return returnCode;
-}
-
-void ZOL_UserCommand::writeScript(ZOL_TemporaryFile& script, const ZOL_CString& outputFile) const {
-    const ZOL_CString name = script.getFileName();
-    const ZOL_CString cmd = mCommand + " > " + ZOL_shellQuoted(outputFile) + " 2>&1 ";
-    script.writeLine("#!/bin/sh");
-    if (has(LANG_C))
-        script.writeLine("LANG=C");
-    script.writeLine(cmd);
-    script.close();
-    if (!has(SECRET)) {
-        ZOL_TRACE_VALUE(EXTENDED, mCommand.data());
-        ZOL_TRACE_VALUE(EXTENDED, cmd.data());
-        ZOL_DefaultTrace::addFileToTrace(name);
-    }
-    ZOL_File::changeMode(0550, name);
-    if (isSuperuser(owner()))
-        return;
-    const unsigned int uid = ZOL_System::getUserID(owner());
-    ZOL_File::changeOwner(name, uid, ZOL_System::getGroupID(uid));
 }

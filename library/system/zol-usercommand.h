@@ -3,38 +3,84 @@
 //
 //     const ZOL_CString level = ZOL_UserCommand("kv7level", owner).answer(1);
 //
-// What the command prints goes through a file and stays apart from what his login prints around it.
-// Values inside the command are quoted by ZOL_shellWord.
+// Values inside the command are quoted by ZOL_shellWord. The command and what it prints go through
+// a file without a name, which nobody but the user's own processes can reach, and which keeps both
+// apart from what his login prints around them.
+//
+// Several commands run at once when all are started before one is waited for:
+//
+//     std::list<ZOL_UserCommand> commands;
+//     for (const ZOL_CString& host : hosts)
+//         commands.emplace_back(questionFor(host), owner).start();
+//     for (ZOL_UserCommand& command : commands)
+//         read(command.answer());
+//
+// A command with OPEN_INPUT reads what we write while it runs:
+//
+//     ZOL_UserCommand session("sqlplus / as sysdba", owner, ZOL_UserCommand::OPEN_INPUT);
+//     session.start();
+//     session.putLine("commit;");
+//     ... until session.outputSoFar() tells that it is ready ...
+//     session.putLine("alter system resume;");
+//     session.run();
+//
+// Threads may run commands side by side, each its own. There is no time-out, and the destructor
+// waits for a command that has been started as well.
 #pragma once
 
-#include "library/base/zol-cstring.h"
+#include <sys/types.h>
 
-class ZOL_LentFile;
-class ZOL_TemporaryFile;
+#include "library/base/zol-cstring.h"
+#include "library/system/zol-descriptor.h"
 
 class ZOL_UserCommand {
 public:
     enum Option {
+        // The command speaks English, whatever the user's login says.
         LANG_C = 1,
-        // Neither trace nor messages show the command. What it prints is traced all the same.
+        // Neither trace nor messages show the command and its input. What it prints is traced all
+        // the same.
         SECRET = 2,
         // Waits before the start, for runs at once that must not meet; see
         // ZOL_SystemExtended::WAITING_TIME_FOR_PARALLEL_EXECUTION.
         PAUSE = 4,
         // What the command prints may hold a secret, too, and is not traced.
-        SECRET_OUTPUT = 8
+        SECRET_OUTPUT = 8,
+        // The command reads what putLine writes, until run closes its input. It goes on when the
+        // terminal interrupts or leaves this process, and sees the end of its input when this
+        // process ends, in whatever way. What the login prints stands in front of its output.
+        OPEN_INPUT = 16
     };
 
     // No user is the real user of the process. Only root can run a command as somebody else; that
     // of an ordinary user always is his own.
     ZOL_UserCommand(const ZOL_CString& command, const ZOL_CString& user, int options = 0);
+    // For a caller with a way of his own to become the user: a prefix that hands one command text
+    // to a shell, as "/bin/su - grid -c ". The double quote that opens the text may stand at its
+    // end.
+    static ZOL_UserCommand behind(const ZOL_CString& prefix, const ZOL_CString& command,
+                                  int options = 0);
+    ~ZOL_UserCommand();
+    ZOL_UserCommand(const ZOL_UserCommand&) = delete;
+    ZOL_UserCommand& operator=(const ZOL_UserCommand&) = delete;
 
-    // The exit code, or the number of the signal that ended the command.
+    // The whole input of the command; there is none without it.
+    void setInput(const ZOL_CString& text) { mInput = text; }
+
+    // Does not wait for the end.
+    void start();
+    // Raises ZOL_ErrnoException when the command does not read any more.
+    void putLine(const ZOL_CString& line);
+    ZOL_CString outputSoFar() const;
+
+    // Waits for the end, and starts the command before, unless that has been done. The exit code,
+    // or the number of the signal that ended the command. Raises when the output was cut by a full
+    // disk, or is larger than anybody needs.
     int run();
-    // The output stays in the file, which goes to the user.
+    // The output stays in this file, which must exist.
     int runInto(const ZOL_CString& outputFile);
-    // Runs the command and returns its output. Raises ZOL_CmdlineException for an exit code above
-    // the highest that is right.
+    // As run, and returns the output. Raises ZOL_CmdlineException for an exit code above the
+    // highest that is right.
     const ZOL_CString& answer(int highestCode = 0);
 
     const ZOL_CString& output() const { return mOutput; }
@@ -42,16 +88,34 @@ public:
     ZOL_CString outputBehind(const ZOL_CString& marker) const;
     const ZOL_CString& loginOutput() const { return mLoginOutput; }
 
-    void writeScript(ZOL_TemporaryFile& script, const ZOL_CString& outputFile) const;
-
 private:
-    bool has(Option option) const { return (mOptions & option) != 0; }
-    ZOL_CString owner() const;
-    int run(const ZOL_LentFile& file);
+    // The user's name is empty when only the prefix knows him.
+    ZOL_UserCommand(const ZOL_CString& prefix, const ZOL_CString& user, unsigned int userId,
+                    const ZOL_CString& command, int options);
 
-    const ZOL_CString mCommand;
+    bool has(Option option) const { return (mOptions & option) != 0; }
+    ZOL_CString commandToTell() const;
+    ZOL_CString script() const;
+    void writeFile();
+    void lendFile() const;
+    void startShell();
+    int waitForEnd();
+    void requireRoom() const;
+    ZOL_CString textOf(const ZOL_Descriptor& file, long begin) const;
+
+    const ZOL_CString mPrefix;
     const ZOL_CString mUser;
+    const unsigned int mUserId;
+    const ZOL_CString mCommand;
     const int mOptions;
+    ZOL_CString mInput;
+
+    pid_t mShell = -1;
+    // The script, and behind it what the command prints.
+    ZOL_Descriptor mFile;
+    long mScriptSize = 0;
+    ZOL_Descriptor mLoginFile;
+    ZOL_Descriptor mPipe;
     ZOL_CString mOutput;
     ZOL_CString mLoginOutput;
 };

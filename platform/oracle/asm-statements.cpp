@@ -202,6 +202,12 @@ const std::vector<Statement> ASM_STATEMENTS = {
                  return std::vector<std::string>{std::to_string(group.number()), group.name};
              });
      }},
+    {"select name from v$asm_diskgroup where group_number = 0", STARTED,
+     [](Execution& e) {
+         return groups(
+             e, {{"NAME", NAME}}, [](const DiskGroup& group) { return !group.mounted; },
+             [](const DiskGroup& group) { return std::vector<std::string>{group.name}; });
+     }},
     {"select type from v$asm_diskgroup where group_number=%", STARTED,
      [](Execution& e) {
          return groups(
@@ -248,6 +254,15 @@ const std::vector<Statement> ASM_STATEMENTS = {
          return disks(e, {"PATH", PATH}, path, [&](const DiskGroup& group, const AsmDisk& disk) {
              return hasNumber(group, e.values[0]) && disk.failureGroup == e.values[1];
          });
+     }},
+    {"select failgroup, path from v$asm_disk where group_number = %", STARTED,
+     [](Execution& e) {
+         Result result{{{"FAILGROUP", NAME}, {"PATH", PATH}}, {}, ""};
+         for (const DiskGroup& group : e.database.storage.groups)
+             for (const AsmDisk& disk : group.disks)
+                 if (hasNumber(group, e.values[0]))
+                     result.rows.push_back({disk.failureGroup, disk.missing ? "" : disk.path});
+         return result;
      }},
     {"select d.path from v$asm_disk d, v$asm_diskgroup dg where dg.name='%' and "
      "dg.group_number = d.group_number",

@@ -94,6 +94,17 @@ private:
     size_t mLeftOnPage = 0;
 };
 
+Result visiblePart(Result result, const Layout& layout) {
+    for (size_t column = result.columns.size(); column-- > 0;) {
+        if (layout.hidden.count(result.columns[column].heading) == 0)
+            continue;
+        result.columns.erase(result.columns.begin() + column);
+        for (auto& row : result.rows)
+            row.erase(row.begin() + column);
+    }
+    return result;
+}
+
 // Up to five rows are not counted.
 void printFeedback(const Result& result) {
     const size_t count = result.rows.size();
@@ -109,7 +120,7 @@ void printFeedback(const Result& result) {
 }  // namespace
 
 void print(const Result& result, const Layout& layout) {
-    Printer(result, layout).print();
+    Printer(visiblePart(result, layout), layout).print();
     if (layout.feedback)
         printFeedback(result);
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -27,6 +28,7 @@ struct Layout {
     size_t numberWidth = 10;
     bool feedback = true;
     std::map<std::string, size_t> widths;
+    std::set<std::string> hidden;
 };
 
 void print(const Result& result, const Layout& layout);

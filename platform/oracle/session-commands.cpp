@@ -2,6 +2,7 @@
 #include <cctype>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <iostream>
 #include <sstream>
 
@@ -48,6 +49,9 @@ void Session::connectAs(const std::string& arguments) {
     require(lower(arguments.substr(0, 5)) == "/ as ",
             "ORA-01017: invalid username/password; logon denied");
     connect(arguments.substr(5));
+    std::ifstream siteProfile(mHome.path() + "/sqlplus/admin/glogin.sql");
+    for (std::string line; std::getline(siteProfile, line);)
+        set(trimmed(line, " ;").substr(4));
 }
 
 void Session::connect(const std::string& role) {
@@ -82,6 +86,8 @@ void Session::set(const std::string& arguments) {
         mSubstitutes = lower(value) != "off";
     else if (name == "sqlp")
         mPrompt = trimmed(arguments.substr(name.size()), " \"") + ' ';
+    else if (name == "timing")
+        mTellsTime = lower(value) != "off";
     else if (name != "sqlcase")
         std::cout << "SP2-0158: unknown SET option \"" << name << "\"\n";
 }
@@ -91,7 +97,10 @@ void Session::formatColumn(const std::string& arguments) {
     std::istringstream words(arguments);
     std::string name, word, format;
     words >> name >> word >> format;
-    mLayout.widths[name] = format[0] == 'a' ? std::stoul(format.substr(1)) : format.size() + 1;
+    if (word == "noprint")
+        mLayout.hidden.insert(name);
+    else
+        mLayout.widths[name] = format[0] == 'a' ? std::stoul(format.substr(1)) : format.size() + 1;
 }
 
 void Session::prompt(const std::string& text) {

@@ -95,6 +95,8 @@ void Session::runStatement(const std::string& sql) {
         print(mIsAsm ? execute(mHome, database, asmMode, ASM_STATEMENTS, sql)
                      : execute(mHome, database, database.mode, DATABASE_STATEMENTS, sql),
               mLayout);
+        if (mTellsTime)
+            std::cout << "\nElapsed: 00:00:00.01\n";
     } catch (const Refusal& refusal) {
         std::cout << sql << "\n*\nERROR at line 1:\n";
         refuse(refusal);

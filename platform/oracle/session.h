@@ -56,6 +56,7 @@ private:
     bool mHasEnded = false;
     bool mSubstitutes = true;
     int mExitCode = 0;
+    bool mTellsTime = false;
     std::string mAtError;
     std::string mPrompt = "SQL> ";
     std::string mBuffer;

@@ -17,6 +17,7 @@
 
 #include "library/base/zol-exceptionfamily.h"
 #include "osadapter/zol-ownedobjects.h"
+#include "osadapter/zol-pythonexception.h"
 
 using Storage = ZOL_OsAdapterInterface;
 
@@ -142,7 +143,7 @@ public:
     }
     ZOL_OnlyPointer<Storage::FileSystem> getFileSystem() override {
         if (mPlace.volume.mountPoint == NO_FILE_SYSTEM)
-            throw ZOL_Exception("no file system", 1);
+            throw ZOL_PythonException(ZOL_MsgString(), "NoFileSystemError", "", "");
         return ZOL_OnlyPointer<Storage::FileSystem>(new DescribedFileSystem(mPlace));
     }
     ZOL_OnlyPointer<Storage::VolumeGroup> getVolumeGroup() override {
@@ -186,24 +187,6 @@ private:
     const StorageDescription& mStorage;
 };
 
-class DescribedDisk : public Storage::PhysicalDevice {
-public:
-    Storage::OwnedList<Storage::DiskPartition> getPartitions() override {
-        return ZOL_giveObjects(ZOL_OwnedObjects<Storage::DiskPartition>());
-    }
-
-    void drop() override { refuse(); }
-    ZOL_CString getLunSerial() override { refuse(); }
-    ZOL_CString getStorageSystemType() override { refuse(); }
-    ZOL_CString getBlockDevicePath() override { refuse(); }
-    ZOL_CString getCharacterDevicePath() override { refuse(); }
-    ZOL_CString getNativeDevicePath() override { refuse(); }
-    unsigned int getMajorNumber() override { refuse(); }
-    unsigned int getMinorNumber() override { refuse(); }
-    bool isLvm() override { refuse(); }
-    ZOL_OnlyPointer<Storage::PhysicalVolume> getPhysicalVolume() override { refuse(); }
-};
-
 class DescribedStorage : public ZOL_OsAdapterInterface {
 public:
     explicit DescribedStorage(StorageDescription& storage) : mStorage(storage), mManager(storage) {
@@ -229,9 +212,8 @@ public:
     void rescan() override { refuse(); }
     OwnedList<PhysicalDevice> getAllPhysicalDevices(int) override { refuse(); }
     bool isMountPointInUse(const ZOL_CString&) override { refuse(); }
-    ZOL_OnlyPointer<PhysicalDevice> getPhysicalDevice(const ZOL_CString&) override {
-        return ZOL_OnlyPointer<PhysicalDevice>(new DescribedDisk);
-    }
+    ZOL_OnlyPointer<PhysicalDevice> getPhysicalDevice(const ZOL_CString&) override { refuse(); }
+    LunContents getLunContents(const ZOL_CString&) override { return {}; }
     void prepareGetPVfromASMidentifier() override { refuse(); }
     ZOL_OnlyPointer<PhysicalDevice> getPVfromASMidentifier(const ZOL_CString&) override {
         refuse();

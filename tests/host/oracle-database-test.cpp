@@ -126,6 +126,9 @@ TEST_F(OracleDatabase, hasItsFaultsNamed) {
          "Error obtaining filesystem information", "PXL9021E "},
         {ON_FILE_SYSTEMS, "group datavg\nlun /dev/sdc 8801QOR 80B20001", "same_storage_device",
          "FALSE", "found:\n80A1\n80B2\n"},
+        // Of a standby database.
+        {ON_FILE_SYSTEMS, "mode mounted\ntablespace T temporary yes\nfile /home/later.dbf",
+         "validate_volumegroup_layout", "TRUE", ""},
         {ON_FILE_SYSTEMS, "database ORCL id 7", "check_catalog_db -R rman/wrong@cat", "FALSE",
          "PXL0859E "},
         {UNDER_SAP, "", "check_catalog_db -R rman/secret@cat", "FALSE", "PXL6580E "},
@@ -149,14 +152,20 @@ TEST_F(OracleDatabase, hasItsFaultsNamed) {
          "same_storage_device", "TRUE", ""},
         {IN_ASM, "controlfile +LOG/ORCL/CONTROLFILE/copy.257.1", "validate_control_volumes", "TRUE",
          ""},
-        {IN_ASM, "diskgroup DATA\ndisk ORCL:VOL1 device 99,0", "get_storage_type", "OTHER", ""},
-        {IN_ASM, "diskgroup DATA\ndisk ORCL:VOL1 device 99,0\ndisk ORCL:VOL2 device 99,1",
-         "same_storage_device", "FALSE", "found:\nUnknown 99_0\nUnknown 99_1\n"},
+        {IN_ASM, "diskgroup LOG\ndisk ORCL:VOL3 device 99,0", "same_storage_device", "ERROR",
+         "PXL9087E This host finds no storage device behind the ASM disk ORCL:VOL3 (device 99:0)"},
+        {IN_ASM, "tool oracleasm print 'no driver' exit 1", "same_storage_type", "ERROR",
+         "PXL1220E A command failed or gave no usable answer: oracleasm querydisk -d VOL1\n"},
         {IN_ASM, "disk /dev/raw", "same_storage_device", "ERROR", "PXL1219E "},
         {IN_ASM, "asm +ASM running no", "same_storage_device", "ERROR", "PXL9226E "},
         {IN_ASM,
          "diskgroup DATA\nasmfile +DATA/OTHER/spare.300.1\nasmfile +DATA/OTHER/alias of 300.1",
          "check_extra_files", "FALSE", "\n+DATA/OTHER/SPARE.300.1 <-> +DATA/OTHER/ALIAS\n\n"},
+        // The files that the database names, all in disk groups with a control file.
+        {IN_ASM,
+         "controlfile +LOG/ORCL/copy\nasmfile +DATA/ORCL/PARAMETERFILE/spfile.260.1\n"
+         "asmfile +DATA/ORCL/spfileorcl.ora of 260.1\nparameter spfile +data/orcl/spfileorcl.ora",
+         "check_extra_files", "TRUE", ""},
         {IN_ASM, "", "same_storage_device -g oracle@+ASM", "TRUE", ""},
         {IN_ASM, "", "same_storage_device -g eve@+ASM", "ERROR", "PXL6576E "},
     };

@@ -97,30 +97,48 @@ TEST_F(StorageStacks, leadFromAFileSystemToItsVolumeGroup) {
 }
 
 // Restoring a LUN rolls back whatever lies on it.
-TEST_F(StorageStacks, areNotKeptApartByPartitionsOfOneDisk) {
+TEST_F(StorageStacks, areNotSharedWithOthers) {
+    const std::string OWN = "datavg group sda1\n logvg group sdb\n";
     const struct {
-        const char* groups;
+        std::string stack;
+        const char* layout;
         const char* finding;
     } cases[] = {
-        {"sda2 part sda\n datavg group sda1\n logvg group sdb sda2",
+        {"datavg group sda1\n logvg group sdb sda2", "FALSE",
          "PXL9018E Data and log files share a volume group or a disk. Move the log files to a "
          "volume group on disks of its own. Found in: datavg and logvg"},
-        {"sda2 part sda\n datavg group sda1\n logvg group sdb\n"
-         "homevg group sda2\n homes volume homevg\n /home mounted homes",
+        // Two paths to one LUN, without multipath.
+        {"sdp disk 8801QOR 80a10001\n sdp2 part sdp\n datavg group sda1\n logvg group sdp2",
+         "FALSE", "Found in: datavg and logvg"},
+        {OWN + "homevg group sda2\n homes volume homevg\n /home mounted homes", "FALSE",
          "PXL9038E The file system /home lies on disks of the database (homevg)"},
-        {"sda2 part sda\n datavg group sda1\n logvg group sdb",
+        {OWN + "homevg group sda2 -\n homes volume homevg\n /home mounted homes", "FALSE",
+         "The file system /home lies on disks of the database (homevg)"},
+        {OWN + "swapvg group sda2\n swap volume swapvg", "FALSE",
+         "PXL9111E The volume group swapvg lies on disks of the database"},
+        {OWN + "/home/plain mounted sda2", "FALSE",
          "PXL9038E The file system /home/plain lies on disks of the database (/dev/sda2)"},
-        {"datavg group sda1\n logvg group sdb\n lostvg group sdc -", ""},
+        {OWN + "md0 raid sda2 sdc\n safe crypt md0\n /home/plain mounted safe", "FALSE",
+         "The file system /home/plain lies on disks of the database (/dev/mapper/safe)"},
+        {OWN + "sda2 holds ext2", "FALSE",
+         "The file system /dev/sda2 lies on disks of the database (ext2)"},
+        {OWN + "sda2 holds nothing\n lostvg group sdc -", "TRUE", ""},
+        {OWN + "sda2 holds damage", "ERROR",
+         "PXL9113E What else lies on the disks of the database could not be read. Repair or remove "
+         "what this tells of, then check again: /dev/sda2: No such file or directory"},
+        {OWN + "sda2 holds nothing\n old volume datavg\n old holds damage", "ERROR",
+         "/dev/datavg/old: No such file or directory"},
     };
-    ASSERT_EQ(std::system("mkdir -p /home/plain && mount -t tmpfs /dev/sda2 /home/plain"), 0);
+    ASSERT_EQ(std::system("mkdir -p /home/plain && mount -t tmpfs /dev/root /home/plain"), 0);
     for (const auto& each : cases) {
         describeStack(
-            "sda disk 8801QOR 80a10001\n sda1 part sda\n"
+            "sda disk 8801QOR 80a10001\n sda1 part sda\n sda2 part sda\n"
             "sdb disk 8801QOR 80a10002\n sdc disk 8801QOR 80a10003\n" +
-            (each.groups + DATA) + "log volume logvg\n /home/db/log mounted log");
-        EXPECT_EQ(check("validate_volumegroup_layout").output, *each.finding ? "FALSE\n" : "TRUE\n")
-            << each.groups << checkLog();
-        EXPECT_THAT(checkLog(), HasSubstr(each.finding)) << each.groups;
+            each.stack + DATA + "log volume logvg\n /home/db/log mounted log");
+        EXPECT_EQ(check("validate_volumegroup_layout").output, each.layout + std::string("\n"))
+            << each.stack << checkLog();
+        EXPECT_THAT(checkLog(), HasSubstr(each.finding)) << each.stack;
+        EXPECT_EQ(check("same_storage_device").output, "TRUE\n") << each.stack << checkLog();
     }
 }
 
@@ -147,7 +165,7 @@ TEST_F(StorageStacks, areNotSharedByPartitionsOfTheDatabase) {
                                                           {"data2", "sdd"},  {"log2", "sde"}};
     for (const auto& [name, device] : places) {
         if (device.size() == 3)
-            stack += device + " disk 8801QOR 80a10002\n";
+            stack += device + " disk 8801QOR 80a1000" + device.back() + "\n";
         stack += name + "vg group " + device + "\n" + name + " volume " + name + "vg\n" +
                  "/home/db/" + name + " mounted " + name + "\n";
     }

@@ -60,7 +60,12 @@ TEST_F(OracleAsmChanges, areForcedWhereThatHelps) {
     control->mountDiskgroupSqlplus("FRA");
     EXPECT_EQ(statements(), "ALTER DISKGROUP FRA MOUNT; ALTER DISKGROUP FRA MOUNT FORCE");
     EXPECT_TRUE(control->isDiskGroupMounted("FRA"));
+    calls();
     EXPECT_TRUE(raises("PXL6243E", "ORA-15013", [&] { control->mountDiskgroupSqlplus("FRA"); }));
+    EXPECT_EQ(statements(), "ALTER DISKGROUP FRA MOUNT");
+    change("tool \"DROP DISKGROUP DATA\" print \"ORA-15053: diskgroup contains existing files\"");
+    EXPECT_TRUE(raises("PXL6243E", "ORA-15053", [&] { control->dropDiskGroup("DATA"); }));
+    EXPECT_EQ(statements(), "DROP DISKGROUP DATA INCLUDING CONTENTS");
     change("diskgroup LOST\ndisk ORCL:VOL4 missing yes");
     EXPECT_TRUE(
         raises("PXL6243E", "LOST MOUNT FORCE", [&] { control->mountDiskgroupSqlplus("LOST"); }));

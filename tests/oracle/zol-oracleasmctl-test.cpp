@@ -44,6 +44,20 @@ TEST_F(OracleAsm, tellsDiskGroupsWithTheirDisks) {
     EXPECT_EQ(joined(control->getAllDiskPathsforGroup("NEXT")), path);
 }
 
+// ASM gives all of them the same number.
+TEST_F(OracleAsm, tellsTheDisksOfNoDismountedGroupBesideAnother) {
+    const auto control = asmControl();
+    EXPECT_EQ(joined(control->getAllDiskPathsforGroup("LOST")), "ORCL:VOL4");
+    control->unmountDiskgroupSqlplus("FRA");
+    ZOL_OracleAsmCtl::NameMap labels;
+    for (const char* name : {"LOST", "FRA"}) {
+        EXPECT_TRUE(raises("PXL9086E", name, [&] { control->getAllDiskPathsforGroup(name); }));
+        EXPECT_TRUE(
+            raises("PXL9086E", name, [&] { control->collectAllDiskLabelsforGroup(name, labels); }));
+    }
+    EXPECT_EQ(control->getAllDiskPathsforGroup("DATA").entries(), 3);
+}
+
 TEST_F(OracleAsm, forgetsNumbersThatDiskGroupsHadBefore) {
     const auto control = asmControl();
     control->updateGroupNameToNrMapping();

@@ -41,8 +41,9 @@ TEST_F(OracleCtl, readsWhereTheDatabaseLiesInOneSession) {
 }
 
 TEST_F(OracleCtl, readsNamesOfAnyLengthAndNumber) {
-    const std::string longName = "/db/" + std::string(300, 'x') + ".dbf";
-    std::string description = "database ORCL sid orcl\ntablespace 'MY USERS'\nfile " + longName;
+    const std::string longName = "/db/my files  of " + std::string(300, 'x') + " y.dbf";
+    std::string description =
+        "database ORCL sid orcl\ntablespace 'MY USERS'\nfile '" + longName + "'";
     std::string names = longName;
     for (int i = 0; i < 300; ++i) {
         const std::string name = "+DATA/ORCL/f" + std::to_string(i);
@@ -52,12 +53,15 @@ TEST_F(OracleCtl, readsNamesOfAnyLengthAndNumber) {
     std::string controlFiles;
     for (int i = 0; i < 7; ++i)
         description += "\ncontrolfile /db/c" + std::to_string(i);
-    describe(description + "\nredolog /db/redo.log\n");
+    describe(description + "\nredolog '" + longName + "'\nredolog /db/redo.log\n");
+    // What the site prefers.
+    std::filesystem::create_directories(mHome->file("sqlplus/admin"));
+    writeFile(mHome->file("sqlplus/admin/glogin.sql"), "set timing on\nset linesize 40\n");
     ZOL_OracleCtl control("orcl", true);
     EXPECT_EQ(joined(control.getFilenameIterator()), names);
+    EXPECT_EQ(joined(control.getOnlineRedoLogIterator()), longName + " /db/redo.log");
     EXPECT_TRUE(control.isAsm());
 
-    // Asked alone, the answer ends with its number of rows.
     ZOL_OracleCtl other("orcl", false);
     EXPECT_EQ(joined(other.getControlfileIterator()),
               "/db/c0 /db/c1 /db/c2 /db/c3 /db/c4 /db/c5 /db/c6");
@@ -73,7 +77,7 @@ TEST_F(OracleCtl, mountsAStoppedDatabaseForReadingOnly) {
     EXPECT_TRUE(isDescribedAs("mode closed"));
 
     // It is stopped again and nothing half read is kept when a part cannot be read.
-    change("tool 'set pagesize 512' exit 1 once yes");
+    change("tool 'select MEMBER' exit 1 once yes");
     ZOL_OracleCtl unlucky("orcl", false);
     EXPECT_THROW(unlucky.dbInitData(), ZOL_Exception);
     EXPECT_TRUE(isDescribedAs("mode closed"));
@@ -98,6 +102,28 @@ TEST_F(OracleCtl, tellsWhichPartItCannotRead) {
         describe(description);
         EXPECT_TRUE(raises(message, "", [] { ZOL_OracleCtl("orcl", true); })) << missing;
     }
+
+    // An error is no empty answer.
+    const std::pair<const char*, const char*> questions[] = {
+        {"select file#, name from v$datafile", "PXL6207E"},
+        {"select file#, name from v$tempfile", "PXL6207E"},
+        {"select status, name from v$controlfile", "PXL6243E"},
+        {"SELECT version from v$instance", "PXL6243E"},
+        {"select MEMBER from v$logfile", "PXL1162E"},
+        {"select value from v$parameter", "PXL6243E"},
+        {"select dbid from v$database", "PXL1123E"},
+        {"select tablespace_name from dba_tablespaces", "PXL6243E"},
+        {"select name from v$tablespace", "PXL6243E"}};
+    describe(DATABASE);
+    for (const auto& [question, message] : questions) {
+        const std::string tool = '"' + std::string(question) + '"';
+        change("tool " + tool + " print \"ERROR at line 1:\" print \"ORA-04031: no memory\"");
+        EXPECT_TRUE(raises(message, "ORA-04031", [] { ZOL_OracleCtl("orcl", true); })) << question;
+        change("normal " + tool);
+    }
+    // A session that ends too early.
+    change("tool prompt exit 0");
+    EXPECT_TRUE(raises("PXL6207E", "ended here", [] { ZOL_OracleCtl("orcl", true); }));
 }
 
 TEST_F(OracleCtl, knowsTheModesAndTheWaysBetweenThem) {

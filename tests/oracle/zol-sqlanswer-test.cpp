@@ -38,60 +38,17 @@ TEST(SqlAnswer, confirmsOnlyAtTheBeginningOfALine) {
     EXPECT_FALSE(ZOL_SqlAnswer("SQL> System altered.\n").hasLineBeginning("System altered"));
 }
 
-TEST(SqlAnswer, hasColumnsBelowTheirHeadings) {
-    const ZOL_SqlAnswer answer(R"(SQL>   2
-NAME
---------------------
-SYSTEM
-NAME
-MY USERS
-
-NAME
---------------------
-TEMP
-
-SQL> Disconnected
-)");
-    EXPECT_EQ(joined(answer.valuesBelow("NAME")), "<SYSTEM><NAME><MY USERS><TEMP>");
-    EXPECT_EQ(joined(ZOL_SqlAnswer("VALUE\n------\n\n").valuesBelow("VALUE")), "");
-    EXPECT_EQ(joined(ZOL_SqlAnswer("no rows selected\n").valuesBelow("VALUE")), "");
-}
-
-TEST(SqlAnswer, putsFoldedNamesTogether) {
-    const ZOL_SqlAnswer files(R"(
- FILE#
-------
-NAME
----------
-     1
-/db/syste
-m.dbf
-
- FILE#
-------
-NAME
----------
-     2
-+DATA/x
-
-6 rows selected.
-
-SQL> Disconnected
-)");
-    EXPECT_EQ(joined(files.foldedNames("FILE#", true)), "</db/system.dbf><+DATA/x>");
-    // The first file has no status.
-    const ZOL_SqlAnswer controlFiles(R"(
-STATUS
--------
-NAME
----------
-
-/db/1.ctl
-
-
-/db/2.ctl
-
-6 rows selected.
-)");
-    EXPECT_EQ(joined(controlFiles.foldedNames("STATUS", false)), "</db/1.ctl></db/2.ctl>");
+TEST(SqlAnswer, isTakenApartWhereQuestionsWereAskedTogether) {
+    const auto answers =
+        ZOL_SqlAnswer(
+            "welcome\n\"next answer\"\n/db/a b\n/db/c\n\"next answer\"\n"
+            "\"next answer\"\n/db/d\nERROR:\nORA-03113: lost\n\"next answer\"\nhalf")
+            .answers(4);
+    ASSERT_EQ(answers.size(), 4u);
+    EXPECT_EQ(joined(answers[0].values()), "</db/a b></db/c>");
+    EXPECT_EQ(answers[1].text(), "");
+    EXPECT_FALSE(answers[0].tellsError() || answers[1].tellsError());
+    EXPECT_TRUE(answers[2].tellsError() && answers[3].tellsError());
+    // A refused logon, for one.
+    EXPECT_EQ(answers[2].text(), "welcome\n/db/d\nERROR:\nORA-03113: lost\n");
 }

@@ -79,6 +79,14 @@ TEST_F(PythonOsAdapter, findsDisksByTheirDeviceNumbers) {
               "datavg-/dev/sdb");
 }
 
+TEST_F(PythonOsAdapter, tellsAllThatLiesOnTheLunOfADevice) {
+    Storage::LunContents contents = adapter->getLunContents("/dev/sda2");
+    EXPECT_EQ(contents.volumeGroups.entries(), 1);
+    EXPECT_EQ(contents.volumeGroups.first(), "rootvg");
+    EXPECT_EQ(contents.fileSystems.entries(), 1);
+    EXPECT_EQ(metadata(contents.fileSystems, "/dev/sda1"), "/boot");
+}
+
 TEST_F(PythonOsAdapter, showsSerialNumbersAsTheProductsToolsDo) {
     run("class Lun:\n"
         "    def __init__(self, product, page_80, page_83):\n"

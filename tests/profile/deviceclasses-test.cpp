@@ -5,6 +5,7 @@
 
 #include "tests/failure.h"
 #include "tests/profile/client-section.h"
+#include "tests/repository/releases.h"
 
 namespace {
 
@@ -108,6 +109,12 @@ TEST(DeviceClasses, AmbiguousStatementsAreShownInPairs) {
         raises("PXL8402E", "", [] { client("DEVICE_CLASS A USE_AT 1").getDeviceClass(tm()); }));
     EXPECT_TRUE(raises("PXL8565E", "",
                        [&] { client("DEVICE_CLASS A\nDEVICE_CLASS B").getDeviceClass(tm()); }));
+}
+
+TEST(DeviceClasses, AreStoredWithTheirSchedule) {
+    EXPECT_EQ(writtenAs(1, Client::DeviceClassSection()),
+              recordOf<ZOL_UseatParameter>(1, "") +
+                  "\nversion=45,ZOL_ZephmarkProfileClient::DeviceClassSection,1");
 }
 
 TEST(DeviceClasses, MustHaveADeviceSection) {

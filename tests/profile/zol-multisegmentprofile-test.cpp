@@ -5,6 +5,7 @@
 #include "library/base/zol-stringserialization.h"
 #include "tests/failure.h"
 #include "tests/profile/statements.h"
+#include "tests/repository/releases.h"
 
 namespace {
 
@@ -120,6 +121,17 @@ TEST(MultiSegmentProfile, IsReadAsItWasWritten) {
     EXPECT_EQ(valuesIn(targetSet, "PARTITION:P0", "K"), "V");
     EXPECT_EQ(valuesOf(targetSet, "L"), "W");
     EXPECT_EQ(valuesIn(read, "DEVICE_CLASS:A #1", "K"), "a#b");
+}
+
+TEST(MultiSegmentProfile, IsStoredWithPrototypesAndSections) {
+    const ZOL_Profile plain = parsed("");
+    const std::string record = recordOf<ZOL_MultiSegmentProfile>(
+        1, textOf(nullptr) + "\nint=1\nstring=4,TYPE" + textOf(&plain) +
+               "\nint=1\nstring=8,TYPE:ONE" + textOf(&plain) + "\nint=1\nstring=3,one");
+    ZOL_MultiSegmentProfile profile;
+    readRecord(profile, record);
+    EXPECT_EQ(writtenAs(1, profile), record);
+    EXPECT_EQ(textOf(profile.getSegments()), "TYPE:ONE|TYPE");
 }
 
 TEST(MultiSegmentProfile, TravelsWithItsSectionsAndPrototypes) {

@@ -12,6 +12,7 @@
 #include "tests/failure.h"
 #include "tests/profile/statements.h"
 #include "tests/recording-writer.h"
+#include "tests/repository/releases.h"
 
 namespace {
 
@@ -183,6 +184,29 @@ TEST(ProfileStream, CarriesWhatItsVersionKnows) {
     }
     EXPECT_EQ(throughStream(profile, 3)->getParameterDescriptor("K").getOption(1), "NO");
     EXPECT_TRUE(*throughStream(profile, 3) == profile);
+}
+
+TEST(ProfileStream, IsReadAndWrittenAsInEachRelease) {
+    const std::string nextKey("\nstring=1,\0", 11);
+    const std::string keywords =
+        textOf(nullptr) + "\nint=1\nstring=1,K\nint=3\nstring=1,a" + nextKey + "\nstring=1,b";
+    const std::string type = "\nint=1\nstring=6,CLIENT";
+    const ZOL_ParameterDescriptor descriptor("K", ZOL_ParameterDescriptor::TYPE_OPTION, "YES|NO",
+                                             -1);
+    EXPECT_EQ(
+        writtenAs(1, descriptor),
+        recordOf<ZOL_ParameterDescriptor>(
+            1, "\nstring=1,K\nint=3\nint=-1\nint=2\nstring=3,YES\nint=1\nstring=2,NO\nint=1"));
+    const auto answers = [](ZOL_Profile& profile) {
+        return valuesOf(profile, "K") + " " + profile.getSectionTypeName().data() +
+               profile.getSectionInstanceName().data();
+    };
+    expectReleases(
+        parsed(""), answers,
+        {{1, keywords + "\nint=0", "a|/|b "},
+         {2, keywords + "\nint=0" + type, "a|/|b CLIENT"},
+         {3, keywords + type + "\nint=1\nstring=1,K" + textOf(&descriptor) + "\nstring=3,ONE",
+          "a|/|b CLIENTONE"}});
 }
 
 TEST(ProfileStream, HidesPasswordsWhereTheStreamDoes) {

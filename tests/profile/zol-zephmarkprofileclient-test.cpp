@@ -5,12 +5,12 @@
 
 #include <functional>
 
-#include "library/base/zol-stringserialization.h"
 #include "library/system/zol-system.h"
 #include "profile/zol-multisegmentprofile.h"
 #include "tests/environment.h"
 #include "tests/failure.h"
 #include "tests/profile/client-section.h"
+#include "tests/repository/releases.h"
 
 namespace {
 
@@ -215,21 +215,21 @@ TEST(ClientSection, OffersItsKeywordsToTools) {
     EXPECT_EQ(repetitions("DEVICE_CLASS A\nDEVICE_CLASS B"), -1);
 }
 
-TEST(ClientSection, TravelsThroughAStream) {
-    Client section = client("APPLICATION_TYPE KV7", 3);
-    section.setZephmarkType("INCR");
-    section.addToleratedAdditionalFile("/db/notes");
-    for (unsigned int version : {1, 2}) {
-        ZOL_StringSerialization written;
-        written.setVersionForSerializable(Client::className, version);
-        written.push(&section);
-        ZOL_StringSerialization stream(written.getData());
-        const ZOL_OnlyPointer<Client> read =
-            Client::cast(ZOL_OnlyPointer<ZOL_Serializable>(stream.pop()));
-        EXPECT_EQ(read->getHaClusterName(), "NODE0003");
-        EXPECT_EQ(read->getZephmarkType(), "INCR");
-        EXPECT_EQ(textOf(read->peekToleratedAdditionalFiles()), version == 1 ? "" : "/db/notes");
-    }
+TEST(ClientSection, IsReadAndWrittenAsInEachRelease) {
+    const auto answers = [](Client& section) {
+        section.addProperties("APPLICATION_TYPE", ZOL_CString("KV7"));
+        const bool goesToTape = section.getKeywords(Client::KEYWORDS_ALL, Client::KEYWORDS_STRICT)
+                                    .contains("RQV_BACKUP");
+        return std::string(section.getZephmarkType().data()) + " " +
+               section.getHaClusterName().data() + (goesToTape ? " tape" : "") +
+               (section.isKv7Standby() ? " standby " : " ") +
+               textOf(section.peekToleratedAdditionalFiles());
+    };
+    const std::string first = "\nint=1\nstring=4,INCR\nint=3\nint=0\nint=1";
+    expectReleases(
+        Client(-1), answers,
+        {{1, first, "INCR NODE0003 standby "},
+         {2, first + "\nlong=1\nstring=9,/db/notes", "INCR NODE0003 standby /db/notes"}});
 }
 
 TEST(ClientSection, SectionsAreEquivalentThatKeepAndFreezeAlike) {

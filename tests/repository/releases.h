@@ -6,10 +6,11 @@
 
 #include <gtest/gtest.h>
 
-#include <initializer_list>
 #include <string>
+#include <vector>
 
 #include "library/base/zol-stringserialization.h"
+#include "profile/zol-profile.h"
 #include "tests/environment.h"
 
 // Some releases store local times. Here 12:00 UTC was 14:00.
@@ -27,8 +28,28 @@ struct Release {
 template <class Object>
 std::string recordOf(unsigned int version, const std::string& fields) {
     const std::string name = ZOL_WString(Object::className).toAscii().data();
-    return "\nversion=16,ZOL_Serializable,1\nversion=" + std::to_string(name.size()) + "," + name +
-           "," + std::to_string(version) + fields;
+    std::string bases = "\nversion=16,ZOL_Serializable,1";
+    // Sections stand here without keywords.
+    if constexpr (std::is_base_of_v<ZOL_Profile, Object> && !std::is_same_v<Object, ZOL_Profile>)
+        bases = recordOf<ZOL_Profile>(
+            3, "\n(\nstring=1,-\n)\nint=0\nint=0\nstring=0,\nint=0\nstring=0,");
+    return bases + "\nversion=" + std::to_string(name.size()) + "," + name + "," +
+           std::to_string(version) + fields;
+}
+
+template <class Section>
+Section withoutKeywords(Section section) {
+    section.peekAllNonDefaultProperties().clear();
+    section.peekParameterDescriptors().clear();
+    section.addDefaults({}, Section::DEFAULTS_REPLACE);
+    return section;
+}
+
+// An object as a field of another one; null too.
+inline std::string textOf(const ZOL_Serializable* object) {
+    ZOL_StringSerialization stream;
+    stream.push(object);
+    return stream.getData().data();
 }
 
 template <class Object>
@@ -48,7 +69,7 @@ void readRecord(Object& object, const std::string& record) {
 
 template <class Object, class Answers>
 void expectReleases(const Object& written, const Object& fresh, Answers answers,
-                    std::initializer_list<Release> releases) {
+                    const std::vector<Release>& releases) {
     for (const Release& release : releases) {
         SCOPED_TRACE(release.version);
         const std::string record = recordOf<Object>(release.version, release.fields);
@@ -58,6 +79,14 @@ void expectReleases(const Object& written, const Object& fresh, Answers answers,
         EXPECT_EQ(answers(read), release.answers);
     }
     EXPECT_THROW(readRecord(*ZOL_OnlyPointer<Object>(fresh.clone()),
-                            recordOf<Object>((releases.end() - 1)->version + 1, "")),
+                            recordOf<Object>(releases.back().version + 1, "")),
                  ZOL_Exception);
+}
+
+// For fields that only records can set: the object that is written has been read itself.
+template <class Object, class Answers>
+void expectReleases(const Object& fresh, Answers answers, const std::vector<Release>& releases) {
+    Object written(fresh);
+    readRecord(written, recordOf<Object>(releases.back().version, releases.back().fields));
+    expectReleases(written, fresh, answers, releases);
 }

@@ -126,12 +126,6 @@ TEST(SnapshotBackupRecord, answersTheSameAfterEachRelease) {
         }
 }
 
-std::string textOf(const ZOL_Serializable* object) {
-    ZOL_StringSerialization stream;
-    stream.push(object);
-    return stream.getData().data();
-}
-
 // Records come from old disks and from other processes.
 TEST(SnapshotBackupRecord, isRefusedWhenItIsDamaged) {
     Backup backup = offloadedBackup();

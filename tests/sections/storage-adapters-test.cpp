@@ -3,6 +3,7 @@
 #include "sections/zol-mvrdtadeviceprofile.h"
 #include "sections/zol-qorbivaneprofile.h"
 #include "tests/failure.h"
+#include "tests/repository/releases.h"
 #include "tests/sections/copyservices.h"
 
 namespace {
@@ -211,6 +212,10 @@ TEST_F(StorageAdapter, IsOneOfItsClass) {
     EXPECT_THROW(Generic::cast(*qor), ZOL_IllegalParameterException);
     const auto generic = sectionFor<Generic>(FILER);
     EXPECT_THROW(Mvr::cast(*generic), ZOL_IllegalParameterException);
+
+    const std::string record = withoutKeywords(*qor).toCString().data();
+    EXPECT_EQ(record.substr(record.rfind("\nversion=28,")),
+              "\nversion=28,ZOL_ScriptedProfileInterface,1\nversion=20,ZOL_QorBivaneProfile,1");
 
     // In streams any of them but that for a QOR is a plain one, which starts nothing.
     ZOL_StringSerialization stream;

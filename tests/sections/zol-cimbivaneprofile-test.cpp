@@ -1,8 +1,9 @@
 #include "sections/zol-cimbivaneprofile.h"
 
 #include "library/base/zol-defaultlog.h"
-#include "library/base/zol-stringserialization.h"
+#include "repository/zol-targetnamingtargetset.h"
 #include "tests/failure.h"
+#include "tests/repository/releases.h"
 #include "tests/sections/copyservices.h"
 
 namespace {
@@ -176,35 +177,54 @@ TEST_F(CopyServicesSection, DescribesWhatFitsAClone) {
     EXPECT_EQ(textOf(section->getParameterDescriptor("TARGET_SETS").getOptions()), "VOLUMES_FILE");
 }
 
-TEST_F(CopyServicesSection, TravelsWithWhatTheVersionKnows) {
+TEST_F(CopyServicesSection, IsReadAndWrittenAsInEachRelease) {
+    const ZOL_TargetNamingTargetSet targetSet;
+    const ZOL_OnlyPointer<Section::BivaneReference> reference(referenceOf(Client::KV7));
+    const auto answers = [](Section& section) {
+        std::ostringstream text;
+        for (const ZOL_CString& answer :
+             {section.getNtrDir(), section.getTrace(), section.getExternalLvmPlugin(),
+              section.getLvmFreezeThaw(), section.getDiskMapperScript(),
+              section.getIgnoreLvmMirrorCheckError(), section.getOriginalDatabaseName(),
+              section.getCloneDatabaseName(), section.getOriginalInstance(),
+              section.getCloneInstance(), section.getProductionHostname(),
+              section.peekBivaneReference()->getInstanceName()})
+            text << answer << "|";
+        text << section.getLvmFreezeTimeout() << section.hasAutomaticFreezePolicy()
+             << section.isForceCloneDatabase() << section.hasTargetSets();
+        return text.str();
+    };
+    const std::string first =
+        "\nstring=4,/ntr\nint=1\nint=1\nstring=6,plugin\nint=0\nstring=3,YES\nstring=2,60"
+        "\nstring=6,mapper\nstring=6,ignore";
+    const std::string second = textOf(&targetSet) + first;
+    const std::string third =
+        second + "\nstring=3,PRD\nstring=3,QAS\nstring=6,prdins\nstring=6,qasins";
+    const std::string last = "\nstring=5,host1\nint=0" + textOf(reference.peek());
+    const std::string lvm = "/ntr|YES|plugin|YES|mapper|ignore|";
+    const std::string others = "|host1|instance|58";
+    expectReleases(Section(), answers,
+                   {{1, first + last, lvm + "DUMMY|DUMMY|DUMMY|DUMMY" + others + "000"},
+                    {2, second + last, lvm + "DUMMY|DUMMY|DUMMY|DUMMY" + others + "001"},
+                    {3, third + last, lvm + "PRD|QAS|prdins|qasins" + others + "001"},
+                    {4, third + "\nint=1" + last, lvm + "PRD|QAS|prdins|qasins" + others + "011"}});
+}
+
+TEST_F(CopyServicesSection, CopiesWhatItIsBuiltOn) {
     const auto section = sectionFor<Section>("MVR", referenceOf(Client::KV7), true);
     Section::Lvm attributes;
     attributes.lvmFreezeTimeout = "1";
     attributes.cloneDatabaseName = "QAS";
-    attributes.isForceClone = true;
     section->setTransferAttributes(attributes);
     // A timeout shorter than the margin is none.
     EXPECT_EQ(section->getLvmFreezeTimeout(), 0u);
-
-    for (const unsigned version : {4u, 3u, 2u}) {
-        ZOL_StringSerialization stream;
-        stream.setVersionForSerializable(Section::className, version);
-        stream.push(section.get());
-        ZOL_StringSerialization received(stream.getData());
-        const auto read = Section::cast(ZOL_OnlyPointer<ZOL_Serializable>(received.pop()));
-        EXPECT_EQ(read->getCloneDatabaseName(), version >= 3 ? "QAS" : "DUMMY");
-        EXPECT_EQ(read->isForceCloneDatabase(), version >= 4);
-        EXPECT_EQ(read->getTrace(), "YES");
-        EXPECT_EQ(read->getNtrDir(), "/ntr");
-        EXPECT_EQ(read->peekBivaneReference()->getInstanceName(), "instance");
-        EXPECT_EQ(read->getMvrCopyRate(), "80");
-    }
 
     Section copy(*section);
     EXPECT_TRUE(copy == *section);
     Section other;
     other = *section;
     EXPECT_EQ(other.getCloneDatabaseName(), "QAS");
+    EXPECT_EQ(other.getMvrCopyRate(), "80");
     EXPECT_EQ(other.peekBivaneReference(), nullptr);
 }
 

@@ -1,6 +1,7 @@
 #include "sections/zol-kv7standbyprofile.h"
 
 #include "tests/failure.h"
+#include "tests/repository/releases.h"
 #include "tests/sections/outcome.h"
 #include "tests/started-as.h"
 
@@ -90,6 +91,14 @@ TEST_F(StandbySection, MakesTheClientSectionWorkForIt) {
     EXPECT_EQ(valuesOf(client, "DEVICE_CLASS"), "MIRROR");
     EXPECT_EQ(valuesOf(client, "RQV_BACKUP"), "NO|/|YES|USE_FOR|MIRROR");
     EXPECT_EQ(valuesOf(client, "OFFLOAD_SECTION_TO_USE"), "OFFLOAD_KV7STANDBY");
+}
+
+TEST_F(StandbySection, IsStoredWithItsSupportForTapes) {
+    const auto answers = [](Section& section) {
+        return textOf(section.getKeywords(Section::KEYWORDS_OPTIONAL, Section::KEYWORDS_STRICT));
+    };
+    expectReleases(Section(), answers,
+                   {{1, "\nint=0", "KV7_USERNAME|KV7_AUTH_TYPE|MAX_VERSIONS|DEVICE_CLASS"}});
 }
 
 TEST_F(StandbySection, KnowsTapeBackupsOnlyWithTheirSupport) {

@@ -5,11 +5,12 @@
 #include "library/system/zol-system.h"
 #include "profile/zol-hvtfile.h"
 #include "repository/zol-storagedevicecapabilities.h"
-#include "repository/zol-targetset.h"
+#include "repository/zol-targetnamingtargetset.h"
 #include "sections/zol-zephmarkprofileoracle.h"
 #include "sections/zol-zephmarkprofilevmware.h"
 #include "tests/failure.h"
 #include "tests/recording-writer.h"
+#include "tests/repository/releases.h"
 #include "tests/repository/volumes.h"
 #include "tests/sections/outcome.h"
 
@@ -199,14 +200,10 @@ TEST(DeviceSection, CarriesWhatProgramsAttach) {
     ZOL_ZephmarkProfileVmware vmware;
     section.setVmwareProfileSection(vmware);
 
-    const auto read = [&](unsigned int version) {
-        ZOL_StringSerialization written;
-        written.setVersionForSerializable(Section::className, version);
-        written.push(&section);
-        ZOL_StringSerialization stream(written.getData());
-        return Section::cast(ZOL_OnlyPointer<ZOL_Serializable>(stream.pop()));
-    };
-    const ZOL_OnlyPointer<Section> copy = read(5);
+    ZOL_StringSerialization written;
+    written.push(&section);
+    ZOL_StringSerialization stream(written.getData());
+    const auto copy = Section::cast(ZOL_OnlyPointer<ZOL_Serializable>(stream.pop()));
     EXPECT_TRUE(*copy == section);
     EXPECT_TRUE(Section(section) == section);
     EXPECT_EQ(copy->getPassword(), "secret2");
@@ -214,16 +211,49 @@ TEST(DeviceSection, CarriesWhatProgramsAttach) {
     EXPECT_EQ(copy->getProductionHost(), "host1");
     EXPECT_TRUE(copy->hasTargetSets() && copy->hasOracleProfileSection() &&
                 copy->hasVmwareProfileSection());
-    EXPECT_EQ(read(4)->getLvm().volumeManager, "");
-    EXPECT_EQ(read(4)->getLvm().cloneDatabaseName, "QAS");
-    const ZOL_OnlyPointer<Section> first = read(1);
-    EXPECT_EQ(first->getRepositoryLocation(), "/repository");
-    EXPECT_FALSE(first->hasTargetSets() || first->hasOracleProfileSection() ||
-                 first->hasVmwareProfileSection());
 
     std::ostringstream trace;
     trace << &section;
     EXPECT_EQ(trace.str().find("secret"), std::string::npos);
+}
+
+TEST(DeviceSection, IsReadAndWrittenAsInEachRelease) {
+    const ZOL_TargetNamingTargetSet targetSet;
+    ZOL_HvtFile passwords;
+    passwords.setPassword("secret");
+    const ZOL_ZephmarkProfileOracle oracle(Client::LVM);
+    const ZOL_ZephmarkProfileVmware vmware;
+    const auto answers = [](Section& section) {
+        const Section::Lvm lvm = section.getLvm();
+        std::ostringstream text;
+        for (const ZOL_CString& attribute :
+             {lvm.externalLvmPlugin, lvm.lvmFreezeThaw, lvm.lvmFreezeTimeout, lvm.diskMapperScript,
+              lvm.ignoreLvmMirrorCheckError, lvm.originalDatabaseName, lvm.cloneDatabaseName,
+              lvm.originalInstance, lvm.cloneInstance, lvm.volumeManager,
+              section.getProductionHost(), section.getRepositoryLocation(), section.getPassword()})
+            text << attribute << "|";
+        text << lvm.automaticFreezePolicy << lvm.isForceClone << section.hasTargetSets()
+             << section.hasOracleProfileSection() << section.hasVmwareProfileSection();
+        return text.str();
+    };
+    const std::string first = textOf(&passwords) +
+                              "\nint=1\nstring=6,plugin\nint=0\nstring=3,YES\nstring=2,60\nstring="
+                              "6,mapper\nstring=6,ignore";
+    const std::string second = textOf(&targetSet) + first;
+    const std::string third =
+        second + "\nstring=3,PRD\nstring=3,QAS\nstring=6,prdins\nstring=6,qasins";
+    const std::string fourth = third + "\nint=1";
+    const std::string places = "\nstring=5,host1\nstring=11,/repository\nint=7";
+    const std::string sections = places + textOf(&oracle) + textOf(&vmware);
+    const std::string lvm = "plugin|YES|60|mapper|ignore|";
+    const std::string names = lvm + "PRD|QAS|prdins|qasins|";
+    const std::string others = "|host1|/repository|secret|";
+    expectReleases(Section(""), answers,
+                   {{1, first + places, lvm + "||||" + others + "00000"},
+                    {2, second + sections, lvm + "||||" + others + "00111"},
+                    {3, third + sections, names + others + "00111"},
+                    {4, fourth + sections, names + others + "01111"},
+                    {5, fourth + "\nstring=3,ASM" + sections, names + "ASM" + others + "01111"}});
 }
 
 TEST(DeviceSection, ReconcilesInHours) {

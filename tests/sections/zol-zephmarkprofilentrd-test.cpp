@@ -1,6 +1,7 @@
 #include "sections/zol-zephmarkprofilentrd.h"
 
 #include "tests/failure.h"
+#include "tests/repository/releases.h"
 #include "tests/sections/outcome.h"
 #include "tests/started-as.h"
 
@@ -74,6 +75,10 @@ TEST_F(NtrdSection, AcceptsOnlyRepositoriesOfItsOwn) {
     EXPECT_EQ(section.getRepositoryPath(), repository.c_str());
     std::filesystem::create_directory(repository + "/qpm");
     EXPECT_TRUE(raises("PXL0213E", repository + "/qpm", [&] { section.getRepositoryPath(); }));
+}
+
+TEST_F(NtrdSection, IsStoredAsItsKeywords) {
+    expectReleases(Section(""), [](Section&) { return ""; }, {{1, "", ""}});
 }
 
 TEST_F(NtrdSection, WritesWhereTheRepositoryIs) {

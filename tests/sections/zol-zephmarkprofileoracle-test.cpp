@@ -1,10 +1,10 @@
 #include "sections/zol-zephmarkprofileoracle.h"
 
-#include "library/base/zol-stringserialization.h"
 #include "profile/zol-multisegmentprofile.h"
 #include "tests/catalogue.h"
 #include "tests/failure.h"
 #include "tests/profile/statements.h"
+#include "tests/repository/releases.h"
 
 namespace {
 
@@ -74,21 +74,27 @@ TEST(ProfileOracle, isPartOfTheSampleProfile) {
     EXPECT_EQ(section.getControlFileRestore(), "YES");
 }
 
-TEST(ProfileOracle, carriesItsPasswordThroughStreams) {
+TEST(ProfileOracle, isReadAndWrittenAsInEachRelease) {
+    ZOL_HvtFile passwords;
+    passwords.updatePassword("ORACLE_CATDB", "secret");
+    const auto answers = [](Section& section) {
+        return std::string(section.getVolumeManager() == Client::ASM ? "ASM " : "LVM ") +
+               section.getCatalogDBPassword().data() +
+               (section.getRequireCloningParametersOnly() ? " clones" : "");
+    };
+    const std::string second = "\nint=1\nint=0";
+    const std::string third = second + textOf(&passwords);
+    expectReleases(Section(Client::LVM), answers,
+                   {{1, "", "LVM "},
+                    {2, second, "ASM "},
+                    {3, third, "ASM secret"},
+                    {4, third + "\nint=1", "ASM secret clones"}});
+}
+
+TEST(ProfileOracle, keepsOnePasswordForTheCatalog) {
     Section section(Client::ASM);
     EXPECT_EQ(section.getCatalogDBPassword(), "");
     section.setCatalogDBPassword("old");
     section.setCatalogDBPassword("secret");
-    section.setRequireCloningParametersOnly(true);
-    const Section copy(section);
-    for (unsigned int version : {1, 4}) {
-        ZOL_StringSerialization out;
-        out.setVersionForSerializable(Section::className, version);
-        out.push(&copy);
-        ZOL_StringSerialization in(out.getData());
-        const auto read = Section::cast(ZOL_OnlyPointer<ZOL_Serializable>(in.pop()));
-        EXPECT_EQ(read->getCatalogDBPassword(), version == 1 ? "" : "secret");
-        EXPECT_EQ(read->getVolumeManager(), version == 1 ? Client::LVM : Client::ASM);
-        EXPECT_EQ(read->getRequireCloningParametersOnly(), version == 4);
-    }
+    EXPECT_EQ(Section(section).getCatalogDBPassword(), "secret");
 }

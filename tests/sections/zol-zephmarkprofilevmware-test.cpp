@@ -1,11 +1,12 @@
 #include "sections/zol-zephmarkprofilevmware.h"
 
 #include "library/base/zol-defaultlog.h"
-#include "library/base/zol-stringserialization.h"
 #include "library/system/zol-system.h"
 #include "sections/zol-zephmarkprofiledevice.h"
+#include "tests/base/elements.h"
 #include "tests/failure.h"
 #include "tests/recording-writer.h"
+#include "tests/repository/releases.h"
 #include "tests/sections/outcome.h"
 
 namespace {
@@ -155,7 +156,7 @@ TEST(VmwareSection, FindsTheAuxiliaryHostOfADataMover) {
     EXPECT_EQ(section.getOffloadAuxiliaryHost("dm2"), "aux2");
 }
 
-// Writes everything that programs attach.
+// Holds everything that programs attach.
 Section attached() {
     Section section;
     section.setPassword("secr\xe9t");
@@ -163,41 +164,55 @@ Section attached() {
     section.addSource2TargetInstanceUuid("vm", "target");
     section.setPostMountAction(static_cast<Section::PostMountAction>(7));
     section.addVmInstanceUuid2TargetName("vm", "name");
-    section.addVmInstanceUuid2TargetDatastoreUrl("vm", "url");
+    section.addVmInstanceUuid2TargetDatastoreUrl("vm", "store");
     section.addVmInstanceUuid2TargetEsx("vm", "esx");
     section.addVmInstanceUuid2DiskHwKey("vm", 1);
     section.addVmInstanceUuid2DiskHwKey("vm", 2);
-    section.addInstanceUuidToExcludeFromBackupMode("vm");
+    section.addInstanceUuidToExcludeFromBackupMode("vm2");
     section.setPreUnmountAction(static_cast<Section::PreUnmountAction>(8));
     section.addDsUrl2wasAlreadyAttached("url", true);
-    section.addDatastoreUrl("url");
+    section.addDatastoreUrl("url2");
     return section;
 }
 
-ZOL_CString write(const Section& section, unsigned int version) {
-    ZOL_StringSerialization stream;
-    stream.setVersionForSerializable(Section::className, version);
-    stream.push(&section);
-    return stream.getData();
-}
-
-TEST(VmwareSection, KeepsInStreamsWhatTheVersionKnows) {
-    const Section section = attached();
-    for (unsigned int version = 1; version <= Section::mSerializableVersion; ++version) {
-        ZOL_StringSerialization in(write(section, version));
-        const auto read = Section::cast(ZOL_OnlyPointer<ZOL_Serializable>(in.pop()));
-        EXPECT_EQ(read->getPassword(), "secr\xe9t");
-        EXPECT_EQ(read->getIncludedVmInstanceUuids().entries(), 1);
-        EXPECT_EQ(read->getSource2TargetInstanceUuids().entries(), version >= 2);
-        EXPECT_EQ(read->getPostMountAction(), version >= 3 ? 7 : 0);
-        EXPECT_EQ(read->getInstanceUuid2TargetEsx().entries(), version >= 4);
-        EXPECT_EQ(read->getInstanceUuid2DiskHwKey().entries(), version >= 5 ? 2 : 0);
-        EXPECT_EQ(read->getInstanceUuidsToExcludeFromBackupMode().entries(), version >= 6);
-        EXPECT_EQ(read->getPreUnmountAction(), version >= 7 ? 8 : 0);
-        EXPECT_EQ(read->getDsUrl2wasAlreadyAttached().entries(), version >= 8);
-        EXPECT_EQ(write(*read, version), write(section, version));
-        EXPECT_EQ(*read == section, version == Section::mSerializableVersion);
+TEST(VmwareSection, IsReadAndWrittenAsInEachRelease) {
+    // Nothing where the release had nothing.
+    const auto answers = [](Section& s) {
+        std::ostringstream text;
+        text << s.getPassword() << elements(s.getIncludedVmInstanceUuids())
+             << elements(s.getSource2TargetInstanceUuids())
+             << (s.getPostMountAction() == 7 ? " mounted " : "")
+             << elements(s.getInstanceUuid2TargetName())
+             << elements(s.getInstanceUuid2TargetDatastore())
+             << elements(s.getInstanceUuid2TargetEsx()) << elements(s.getInstanceUuid2DiskHwKey())
+             << elements(s.getInstanceUuidsToExcludeFromBackupMode())
+             << (s.getPreUnmountAction() == 8 ? " unmounted " : "")
+             << elements(s.getDsUrl2wasAlreadyAttached());
+        return text.str();
+    };
+    constexpr struct {
+        const char* fields;
+        const char* answers;
+    } NEWS[] = {
+        {"\nstring=6,secr\xe9t\nint=1\nstring=2,vm\nstring=8,included", "secr\xe9tvm=included"},
+        {"\nint=1\nstring=2,vm\nstring=6,target", "vm=target"},
+        {"\nint=7", " mounted "},
+        {"\nint=1\nstring=2,vm\nstring=4,name\nint=1\nstring=2,vm\nstring=5,store"
+         "\nint=1\nstring=2,vm\nstring=3,esx",
+         "vm=namevm=storevm=esx"},
+        {"\nint=2\nstring=2,vm\nuint=1\nstring=2,vm\nuint=2", "vm=1 vm=2"},
+        {"\nint=1\nstring=3,vm2", "vm2"},
+        {"\nint=8", " unmounted "},
+        {"\nint=0\nint=1\nstring=3,url\nint=1", "url=1"},
+        {"\nint=1\nstring=4,url2", ""},
+    };
+    std::vector<Release> releases;
+    Release latest{0, "", ""};
+    for (const auto& [fields, answer] : NEWS) {
+        latest = {latest.version + 1, latest.fields + fields, latest.answers + answer};
+        releases.push_back(latest);
     }
+    expectReleases(withoutKeywords(attached()), Section(), answers, releases);
 }
 
 TEST(VmwareSection, HidesItsPasswordInTraces) {

@@ -72,7 +72,7 @@ TEST_F(SystemUsers, lendsUidsForAScope) {
     struct Interruption {};
     const StartedBy alice(1500);
     try {
-        const ZOL_UidGuard guard = ZOL_UidGuard::realAsEffective();
+        const ZOL_UidGuard guard = ZOL_UidGuard::rootIfPossible();
         expectUids(0, 0, 0);
         throw Interruption();
     } catch (const Interruption&) {

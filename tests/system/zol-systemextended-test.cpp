@@ -4,9 +4,13 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
+#include <atomic>
 #include <filesystem>
+#include <list>
 #include <optional>
 #include <regex>
+#include <thread>
+#include <vector>
 
 #include "library/base/zol-cmdlineexception.h"
 #include "library/base/zol-errnoexception.h"
@@ -69,12 +73,26 @@ private:
     std::optional<SmallDisk> mDisk;
 };
 
-TEST_F(SystemExtended, givesScriptAndOutputToTheUser) {
-    const ZOL_CString showOwners = "stat -L -c '%a %U %G' $0 /dev/stdout";
-    EXPECT_EQ(run(showOwners, "alice"), "550 alice staff\n660 alice staff\n");
-    EXPECT_EQ(run(showOwners, "root"), "550 root root\n660 root root\n");
+// Whoever watches the directory, also as a member of the user's group, finds nothing to read or to
+// change.
+TEST_F(SystemExtended, keepsScriptAndOutputFromOthers) {
+    const ZOL_CString look =
+        "ls $TMPDIR " + ZOL_CString(DIRECTORY) + "; stat -Lc '%h %a %U' /dev/fd/1";
+    EXPECT_EQ(run(look, "alice"), "0 600 alice\n");
+    EXPECT_EQ(run(look, "root"), "0 600 root\n");
     const StartedBy alice(1500);
-    EXPECT_EQ(run(showOwners, ""), "550 alice staff\n660 alice staff\n");
+    EXPECT_EQ(run(look, ""), "0 600 alice\n");
+}
+
+TEST_F(SystemExtended, writesAScriptForTheUserAlone) {
+    const ZOL_CString name =
+        ZOL_SystemExtended::createTempScript("date", "alice", "/home/it's", true, false);
+    struct stat status;
+    stat(name.data(), &status);
+    EXPECT_EQ(status.st_uid, 1500u);
+    EXPECT_EQ(status.st_mode & 0777, 0500u);
+    EXPECT_EQ(readFile(name.data()), "#!/bin/sh\nLANG=C\ndate > '/home/it'\\''s' 2>&1 \n");
+    std::filesystem::remove(name.data());
 }
 
 // As in a container that knows no name for its user.
@@ -97,12 +115,11 @@ TEST_F(SystemExtended, separatesTheOutputFromTheLogin) {
     EXPECT_EQ(runOutput, "welcome\n");
     EXPECT_EQ(output, "out\nerr\n");
     EXPECT_EQ(run("head -c 100000 /dev/zero", "alice").length(), 100000u);
-    EXPECT_EQ(run("wc -l <$0", ""), "2\n");
-    EXPECT_EQ(run("grep -x LANG=C $0", "", true), "LANG=C\n");
+    EXPECT_EQ(run("echo a; echo b", "alice"), "a\nb\n");
 }
 
 TEST_F(SystemExtended, needsLittleOfTheLoginShell) {
-    EXPECT_EQ(run("echo $LANG 2>&1; id -un", "bob", true), "bob\n");
+    EXPECT_EQ(run("echo $LANG 2>&1; id -un", "bob", true), "C\nbob\n");
     ZOL_CString output;
     EXPECT_EQ(ZOL_System::executeSysCommand("id -un 2>&1", output, "bob", true), 0);
     EXPECT_EQ(output, "bob\n");
@@ -118,11 +135,10 @@ TEST_F(SystemExtended, takesNoOutputThatTheFullDiskHasCut) {
     EXPECT_THROW(run("sh -c 'yes | head -c 300000; true'", "alice"), ZOL_FileIOException);
 }
 
-TEST_F(SystemExtended, readsNothingThatTheUserPutsInPlaceOfTheOutput) {
-    const TraceCapture trace(ALL);
-    const ZOL_CString exchange = "file=$(readlink /proc/$$/fd/2) && ln -sf /etc/shadow $file";
-    EXPECT_EQ(run("{ echo mine; " + exchange + "; }", "alice"), "mine\n");
-    EXPECT_EQ(trace.text().find("alice:*"), std::string::npos);
+TEST_F(SystemExtended, refusesAFloodAndSurvivesALoss) {
+    EXPECT_TRUE(
+        raises("PXL6833E", "printed 65 MB", [] { run("truncate -s 65M /dev/fd/1", "alice"); }));
+    EXPECT_EQ(run("truncate -s 0 /dev/fd/1", "alice"), "");
 }
 
 TEST_F(SystemExtended, keepsASecretCommandOutOfTheTrace) {
@@ -150,12 +166,60 @@ TEST_F(SystemExtended, changesNoFileBehindALink) {
 }
 
 TEST_F(SystemExtended, leavesNoScriptBehindWhenItFails) {
-    EXPECT_TRUE(raises("PXL6576E", "-x", [] { run("true", "-x"); }));
+    EXPECT_TRUE(raises("PXL9206E", "-x", [] { run("true", "-x"); }));
     EXPECT_TRUE(raises("PXL6576E", "eve", [] { run("true", "eve"); }));
     // The disk is full in the middle of the script.
     const ZOL_CString longComment(std::string(300000, 'x').c_str());
     EXPECT_THROW(run("touch /home/ran #" + longComment, ""), ZOL_FileIOException);
     EXPECT_FALSE(std::filesystem::exists("/home/ran"));
+}
+
+TEST_F(SystemExtended, runsCommandsAtOnce) {
+    std::list<ZOL_UserCommand> commands;
+    // Each waits for the other.
+    for (const char* names : {"one two", "two one"})
+        commands
+            .emplace_back("set " + ZOL_CString(names) +
+                              "; cd /home/alice; echo >$1; "
+                              "while [ ! -e $2 ]; do sleep 0.01; done; echo $1",
+                          "alice")
+            .start();
+    EXPECT_EQ(commands.front().answer(), "one\n");
+    EXPECT_EQ(commands.back().answer(), "two\n");
+}
+
+// Each thread has the uids that it needs, and no other one notices.
+TEST_F(SystemExtended, servesSeveralThreads) {
+    std::vector<std::thread> threads;
+    std::atomic<int> answers = 0;
+    for (const char* user : {"alice", "bob", "alice", "bob"})
+        threads.emplace_back([&answers, user] {
+            for (int i = 0; i < 10; ++i)
+                answers += ZOL_UserCommand("id -un", user).answer() == ZOL_CString(user) + "\n";
+        });
+    for (std::thread& thread : threads)
+        thread.join();
+    EXPECT_EQ(answers, 40);
+    EXPECT_EQ(geteuid(), 0u);
+}
+
+TEST_F(SystemExtended, writesToACommandThatRuns) {
+    ZOL_UserCommand session("while read line; do echo \"got $line\"; done; exit 3", "alice",
+                            ZOL_UserCommand::OPEN_INPUT);
+    session.start();
+    session.putLine("it's");
+    while (!session.outputSoFar().contains("got it's\n"))
+        ZOL_System::sleep(10);
+    session.putLine("$HOME");
+    EXPECT_EQ(session.run(), 3);
+    EXPECT_EQ(session.output(), "welcome\ngot it's\ngot $HOME\n");
+}
+
+TEST_F(SystemExtended, givesACommandItsInput) {
+    ZOL_UserCommand cat("cat", "alice");
+    const ZOL_CString text = "it's $HOME `id` \\\nEND_OF_INPUT\nlast";
+    cat.setInput(text);
+    EXPECT_EQ(cat.answer(), text + "\n");
 }
 
 TEST_F(SystemExtended, judgesReturnCodes) {

@@ -44,7 +44,7 @@ import json
 import os
 
 from nqf.host import errors
-from nqf.host.facts import Device, FileSystem, Group, Inquiry, PhysicalVolume, Volume
+from nqf.host.facts import Device, FileSystem, Group, Inquiry, Luns, PhysicalVolume, Volume
 from nqf.lib.nqflog import log
 
 
@@ -66,6 +66,7 @@ class DescribedHost:
             for mount_point, entry in parts["file_systems"].items():
                 entry = _fields(mount_point, entry, device=REQUIRED, fs_type=REQUIRED)
                 self._file_systems[FileSystem(mount_point=mount_point, **entry)] = None
+            self._luns = Luns(self._disks, lambda disk: self._inquiries[disk.path])
             self._failures = parts["failures"]
         except (AttributeError, TypeError, ValueError, errors.CannotOpenDeviceError) as error:
             raise errors.DescriptionError(f"{path}: {error}") from error
@@ -136,6 +137,17 @@ class DescribedHost:
     def inquire(self, disk):
         self._asked("inquire", disk.path)
         return self._inquiries[disk.path]
+
+    def lun_of(self, disk):
+        return self._luns.disks_of(disk)
+
+    def contents(self, disks):
+        self._asked("contents", *(disk.path for disk in disks))
+        paths = {device.path for disk in disks for path in self.lun_of(disk)
+                 for device in [path, *path.partitions]}
+        groups = {volume.group for path, volume in self._physical_volumes.items() if path in paths}
+        return groups, {file_system.device: file_system for file_system in self._file_systems
+                        if file_system.device in paths}
 
     def eject(self, disk):
         self._asked("eject", disk.path)

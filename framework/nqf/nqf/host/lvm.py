@@ -1,8 +1,10 @@
 """Volume groups and their volumes as lvm2 reports them. A host without lvm2 has none."""
 
+import contextlib
 import json
 
-from nqf.host import tools
+from nqf.host import sysfs, tools
+from nqf.host.errors import CannotOpenDeviceError
 from nqf.host.facts import Group, PhysicalVolume, Volume
 
 # The host's settings do not change the reports, and the reports write no backup to the host.
@@ -15,12 +17,15 @@ class Report:
         self.groups = {row["vg_name"]: Group(row["vg_name"], row["vg_exported"] == "", row)
                        for row in _rows("vgs", "vg_name,vg_uuid,vg_exported,vg_size,vg_tags")}
         self.physical_volumes = {}
+        self.physical_volumes_by_number = {}
         for row in _rows("pvs", "pv_name,pv_uuid,vg_name"):
             path, identifier = row["pv_name"], row["pv_uuid"]
             if not path.startswith("/"):  # all missing devices have one name
                 path = f"missing device {identifier}"
-            self.physical_volumes[path] = PhysicalVolume(path, identifier,
-                                                         self.groups.get(row["vg_name"]))
+            volume = PhysicalVolume(path, identifier, self.groups.get(row["vg_name"]))
+            self.physical_volumes[path] = volume
+            with contextlib.suppress(CannotOpenDeviceError):
+                self.physical_volumes_by_number[sysfs.number_of(path)] = volume
         self.volumes_by_number = {}
         for row in _rows("lvs",
                          "lv_name,vg_name,lv_path,lv_active,lv_kernel_major,lv_kernel_minor"):

@@ -5,9 +5,11 @@ until refresh(). The table of mounted file systems is always read as it is now.
 """
 
 from nqf.host import lvm, sysfs, tools
-from nqf.host.errors import CommandFailedError, DeviceInUseError, NoLogicalVolumeError
-from nqf.host.facts import FileSystem
+from nqf.host.errors import CannotOpenDeviceError, DeviceInUseError, NoLogicalVolumeError
+from nqf.host.facts import FileSystem, Luns
 from nqf.host.mounts import MountTable
+
+PROBED = 1 << 20  # so many bytes at the beginning tell whether a device holds a file system
 
 
 class RunningHost:
@@ -24,6 +26,7 @@ class RunningHost:
         self._unmounted = {}
         self._disks = {}
         self._inquiries = {}
+        self._luns = None
 
     def run(self, *command, accept=(0,)):
         """Changes the host by a system tool."""
@@ -45,6 +48,30 @@ class RunningHost:
 
     def inquire(self, disk):
         return _kept(self._inquiries, disk.path, lambda: sysfs.inquire(disk))
+
+    def lun_of(self, disk):
+        """All disks that lead to the LUN; the first one stands for it."""
+        if not self._luns:
+            self._luns = Luns(self.disks(), self.inquire)
+        return self._luns.disks_of(disk)
+
+    def contents(self, disks):
+        """The volume groups on the disks' LUNs, and by their devices the file systems outside."""
+        groups, file_systems = set(), {}
+        physical_volumes = self._report().physical_volumes_by_number
+        for lun in map(self.lun_of, disks):
+            on_first, *on_others = (set(sysfs.devices_over(path.number, below=physical_volumes))
+                                    for path in lun)
+            for number in on_first.union(*on_others):
+                if number in physical_volumes:
+                    groups.add(physical_volumes[number].group)
+                    continue
+                # What is not in use looks the same from all sides.
+                look_at = self._file_system_at if number in on_first else self._mounts.of_device
+                file_system = look_at(number)
+                if file_system:
+                    file_systems[self._path_of(number)] = file_system
+        return groups - {None}, file_systems
 
     def eject(self, disk):
         mounted = any(self._mounts.of_device(device.number) for device in [disk, *disk.partitions])
@@ -77,11 +104,22 @@ class RunningHost:
                      if device in volumes), None)
 
     def file_system_on(self, volume):
-        for device in sysfs.devices_over(volume.number):
-            mounted = self._mounts.of_device(device)
-            if mounted:
-                return mounted
-        return _kept(self._unmounted, volume.path, lambda: _probe(volume))
+        if not volume.active:
+            raise CannotOpenDeviceError(f"{volume.path} is not active")
+        found = map(self._file_system_at, sysfs.devices_over(volume.number))
+        return next(filter(None, found), None)
+
+    def _file_system_at(self, number):
+        """Where something stands on the device, only a mounted one."""
+        mounted = self._mounts.of_device(number)
+        if mounted or sysfs.users_of(number):
+            return mounted
+        path = self._path_of(number)
+        return _kept(self._unmounted, path, lambda: _probe(path, number))
+
+    def _path_of(self, number):
+        volume = self._report().volumes_by_number.get(number)
+        return volume.path if volume else sysfs.path_of(number)
 
     def _report(self):
         if not self._lvm:
@@ -95,10 +133,13 @@ def _kept(answers, question, ask):
     return answers[question]
 
 
-def _probe(volume):
+def _probe(path, number):
+    """Closed encrypted devices and disks of ASM count as file systems: they hold data as well."""
     try:
-        fs_type = tools.output("blkid", "-p", "-u", "filesystem", "-s", "TYPE", "-o", "value",
-                               volume.path, accept=(0, 2)).strip()
-    except CommandFailedError:
-        fs_type = "unknown"  # what cannot be read, or shows signs of several, may well be one
-    return FileSystem(volume.path, fs_type, numbers=[volume.number]) if fs_type else None
+        with open(path, "rb") as device:
+            device.read(PROBED)  # blkid takes a device that cannot be read for an empty one
+    except OSError as error:
+        raise CannotOpenDeviceError(f"{path}: {error.strerror}") from error
+    fs_type = tools.output("blkid", "-p", "-u", "filesystem,crypto", "-s", "TYPE", "-o", "value",
+                           path, accept=(0, 2)).strip()
+    return FileSystem(path, fs_type, numbers=[number]) if fs_type else None

@@ -41,11 +41,20 @@ def whole_devices_under(number):
         number = slaves[0] if len(slaves) == 1 else None
 
 
-def devices_over(number):
-    """The device, and all that stand on it."""
+def devices_over(number, below=()):
+    """The device, and all that stand on it, but not what stands on those below which to stay."""
     yield number
-    for holder in _neighbours(number, "holders"):
-        yield from devices_over(holder)
+    for user in users_of(number) if number not in below else []:
+        yield from devices_over(user, below)
+
+
+def users_of(number):
+    """What stands directly on the device: its partitions, and the devices made of it. The paths to a
+    multipath map show its partitions as well, but nobody uses them there."""
+    holders = _neighbours(number, "holders")
+    if any(map(_is_multipath, holders)):
+        return holders
+    return holders + [_read(f"{part}/dev") for part in _kernel_partitions(_directory(number))]
 
 
 def devices_of_btrfs(number):
@@ -162,12 +171,18 @@ def _disk(number):
         parts = [f"{holders}/{name}" for name in os.listdir(holders)
                  if _read(f"{holders}/{name}/dm/uuid").startswith("part")]
     else:
-        name = os.path.basename(os.path.realpath(directory))
-        parts = [f"{directory}/{entry}" for entry in os.listdir(directory)
-                 if entry.startswith(name)]
+        parts = _kernel_partitions(directory)
     partitions = [Device(_path(part), _read(f"{part}/dev")) for part in parts]
     partitions.sort(key=lambda part: int(part.number.partition(":")[2]))
     return Device(_path(directory), number, _character_path(directory), partitions)
+
+
+def _kernel_partitions(directory):
+    return [os.path.dirname(mark) for mark in glob.glob(f"{directory}/*/partition")]
+
+
+def path_of(number):
+    return _path(_directory(number))
 
 
 def _path(directory):

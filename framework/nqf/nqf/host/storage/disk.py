@@ -43,6 +43,10 @@ class Disk(Partition):
     def __init__(self, disk):
         super().__init__(disk, disk)
 
+    def get_lun_path(self):
+        """The same for all disks that lead to one LUN."""
+        return os.fsencode(host().lun_of(self._disk)[0].path)
+
     def get_raw_device_filepath(self):
         """The character device; empty when the disk has none."""
         return os.fsencode(self._device.character_path)

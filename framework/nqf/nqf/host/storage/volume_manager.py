@@ -23,6 +23,16 @@ def is_device_an_lvm_physical_volume(device_name):
     return _physical_volume_on(os.path.join("/dev", os.fsdecode(device_name))) is not None
 
 
+def get_lun_contents(path):
+    """All that lies on the LUN of a device, whatever stands between and whichever path leads there:
+    the names of volume groups that have volumes, and the devices with file systems outside these,
+    each with the mount point, or the type while it is not mounted."""
+    groups, file_systems = host().contents(host().disks_under(os.fsdecode(path)))
+    return ([os.fsencode(group.name) for group in groups if group.volumes],
+            _encoded({device: file_system.mount_point or file_system.fs_type
+                      for device, file_system in file_systems.items()}))
+
+
 class FileSystem:
     def __init__(self, facts):
         self._facts = facts

@@ -1,0 +1,67 @@
+// What a storage check of a database in ASM costs on a real host is its logins and its runs of
+// sqlplus. Both are counted here: more disks need no more of them.
+#include <sstream>
+
+#include "tests/host/database-host.h"
+
+namespace {
+
+constexpr long LIMIT = 6;
+constexpr char LOGINS[] = "/home/logins";
+
+// By default every disk is a failure group of its own.
+std::string describe(int disks) {
+    std::ostringstream text;
+    text << "group rootvg\nlun /dev/sda LOCAL 1\nvolume root / ext4\n";
+    for (int i = 0; i < disks; ++i)
+        text << "asmlun /dev/sd" << i << " 8801QOR 80A1" << 1000 + i << '\n';
+    text << "owner oracle\ndatabase ORCL\ntablespace SYSTEM\nfile +DATA/system\n"
+            "controlfile +DATA/control\nredolog +LOG/redo\n"
+            "asm +ASM\ndiskgroup LOG redundancy EXTERN\ndisk ORCL:VOL0\n"
+            "diskgroup DATA redundancy NORMAL\n";
+    for (int i = 1; i < disks; ++i)
+        text << "disk ORCL:VOL" << i << " failgroup VOL" << i << '\n';
+    return text.str();
+}
+
+long countLines(const std::string& file, const std::string& beginning) {
+    std::istringstream lines(readFile(file));
+    long count = 0;
+    for (std::string line; std::getline(lines, line);)
+        count += line.compare(0, beginning.size(), beginning) == 0;
+    return count;
+}
+
+void count(const char* function, int disks) {
+    const std::string calls[] = {"/home/oracle/oracle/calls.log", "/home/grid/oracle/calls.log"};
+    for (const std::string& log : {calls[0], calls[1], std::string(LOGINS)}) {
+        writeFile(log, "");
+        std::filesystem::permissions(log, std::filesystem::perms(0666));
+    }
+    const Result result = check(function, "oracle");
+    const long logins = countLines(LOGINS, "");
+    const long sqlplus = countLines(calls[0], "sqlplus") + countLines(calls[1], "sqlplus");
+    std::printf("%-20s %3d ASM disks: %.*s, %ld logins, %ld runs of sqlplus, limit %ld%s\n",
+                function, disks, int(result.output.find('\n')), result.output.c_str(), logins,
+                sqlplus, LIMIT, std::max(logins, sqlplus) > LIMIT ? "  TOO MANY" : "");
+}
+
+}  // namespace
+
+int main() {
+    if (geteuid() != 0) {
+        std::puts("Only root can make the host for the checks of ASM disks.");
+        return 0;
+    }
+    enterDatabaseHost();
+    for (int disks : {3, 100}) {
+        describeHost(describe(disks));
+        for (const char* user : {"oracle", "grid", "root"})
+            std::ofstream("/home/" + std::string(user) + "/.profile", std::ios::app)
+                << "echo login >>" << LOGINS << '\n';
+        // The first check of a series collects the facts of the database as well.
+        for (const char* function :
+             {"get_storage_type", "same_storage_device", "same_storage_type"})
+            count(function, disks);
+    }
+}
