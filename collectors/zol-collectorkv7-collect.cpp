@@ -1,5 +1,3 @@
-#include <optional>
-
 #include "collectors/zol-collectorkv7.h"
 #include "dbcontrol/kv7/zol-kv7ctl.h"
 #include "library/base/zol-defaultlog.h"
@@ -55,10 +53,12 @@ void ZOL_CollectorKv7::goCollect() {
     if (!isActiveDb())
         throw ZOL_Exception(
             ZOL_NlsWrapper_getMessage(9080, "PREINSTALL_DATABASE_NOT_ACTIVATED", mSid.data()));
-    if (function == ZOL_CheckerCmdline::COLLECT_DB_DATA)
+    if (function == ZOL_CheckerCmdline::COLLECT_PARTITION_DATA)
+        collectDbInfoForLocalPartition();
+    else if (getParams()->getHost().isNull())
         collectDbInfoFromKv7();
     else
-        collectDbInfoForLocalPartition();
+        collectPartitionsHere();
 }
 
 // The client library comes later: it is the owner's, and must not run with the rights of root.
@@ -111,20 +111,7 @@ void ZOL_CollectorKv7::collectPartitions() {
         addPartition(partition.key(), partition.peek());
     // Where it cannot be loaded here, no partition can do it.
     mKv7Ctl->InitializeLib();
-    // All partitions tell what is wrong with them. The last failure is that of the collection.
-    std::optional<ZOL_Exception> failure;
-    partition.reset(true);
-    while (partition()) {
-        try {
-            collectDbInfoPerPartition(partition.key());
-        } catch (const ZOL_Exception& e) {
-            if (failure)
-                ZOL_DefaultLog::writeError(failure->getMessage());
-            failure = ZOL_Exception(e.getMessage());
-        }
-    }
-    if (failure)
-        throw *failure;
+    collectFromHosts(mhsHost2Partitions);
 }
 
 void ZOL_CollectorKv7::collectDbInfoForLocalPartition() {

@@ -76,13 +76,12 @@ bool ZOL_CollectorKv7::isParallelProcessing(const ZOL_CString& user) {
     return ZOL_KV7Ctl::isParallel(user);
 }
 
-// An inactive database may have been activated since. The run that has started one on a partition
+// An inactive database may have been activated since. The run that has started one for partitions
 // knows that it is active.
 bool ZOL_CollectorKv7::isActiveDb() {
     ZOL_OPERATION(APPLICATION_MIN);
     findDatabase();
-    const int function = getParams()->getFunctionCode();
-    if (mActiveDb || (mRecursive && function == ZOL_CheckerCmdline::COLLECT_PARTITION_DATA))
+    if (mActiveDb || (mRecursive && !getParams()->getPartition().isNull()))
         return true;
     const ZOL_CString name = ZOL_KV7Ctl::findActiveDatabase(mUser, mSid);
     mActiveDb = !name.isNull();

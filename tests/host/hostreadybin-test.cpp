@@ -88,8 +88,7 @@ TEST_F(Hostreadybin, explainsAWrongCall) {
         const Result run = hostreadybin(each.options + std::string(" 2>&1"));
         EXPECT_THAT(run.output, StartsWith("Usage: " INSTALLED "/hostreadybin\n\n"));
         // The last line is what stays on the screen.
-        EXPECT_THAT(run.output,
-                    HasSubstr(std::string("\n\nERROR\n") + each.message));
+        EXPECT_THAT(run.output, HasSubstr(std::string("\n\nERROR\n") + each.message));
         EXPECT_EQ(run.exitCode, 2) << each.options;
     }
     EXPECT_EQ(files(), "");

@@ -185,7 +185,8 @@ TEST_F(Kv7Database, tellsWhatFailedOnAPartition) {
     const Result result = check("collect_db_data");
     EXPECT_EQ(result.output, "ERROR\n");
     EXPECT_EQ(result.exitCode, 2);
-    EXPECT_THAT(checkLog(), HasSubstr("PXL9047W There were warnings on partition 2 on host hostb"));
+    EXPECT_THAT(checkLog(), HasSubstr("PXL9048E There were errors on partition 2 on host hostb"));
+    EXPECT_THAT(checkLog(), HasSubstr("PXL6819E The snapshot monitor of KV7 gave no data"));
     EXPECT_THAT(checkLog(), Not(HasSubstr("partition 1")));
     EXPECT_THAT(checkLog(), Not(HasSubstr("Internal error")));
     // Nobody has learnt of the copy that this collection made.
