@@ -61,7 +61,7 @@ int main() {
     compare(
         "read a check log of 10 MB", 2.0, [&] { read(path); }, [&] { readWithLibxml2(path); },
         "libxml2");
-    compare(
+    compareSizes(
         "read a check log of 40 MB", 6.0, [&] { read(large); }, [&] { read(path); },
         "one of 10 MB");
     std::filesystem::remove(path);

@@ -8,6 +8,7 @@
 
 #include "bench/compare.h"
 #include "sample/private-host.h"
+#include "tests/places.h"
 #include "tests/scratch.h"
 
 namespace {

@@ -60,12 +60,12 @@ int main() {
     compare(
         "read a profile of 10,000 statements", 5.0, [&] { return read(large); },
         [&] { return cutIntoWords(large); }, "cutting its lines into words");
-    compare(
+    compareSizes(
         "read a profile of 10,000 statements", 12.0, [&] { return read(large); },
         [&] { return read(small); }, "reading 1,000");
     ZOL_MultiSegmentProfile smallProfile = read(small);
     ZOL_MultiSegmentProfile largeProfile = read(large);
-    compare(
+    compareSizes(
         "write a profile of 10,000 statements", 12.0,
         [&] { write(largeProfile, scratch / "written"); },
         [&] { write(smallProfile, scratch / "written"); }, "writing 1,000");

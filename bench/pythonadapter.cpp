@@ -8,6 +8,7 @@
 #include "library/base/zol-nlswrapper.h"
 #include "library/system/zol-system.h"
 #include "osadapter/zol-pythonosadapter.h"
+#include "tests/places.h"
 
 namespace {
 

@@ -1,9 +1,6 @@
 // The time to write, read and search backups grows with their number alone: 10,000 take at most
 // twelve times as long as 1,000. So does the time to ask a backup about each of its participants:
-// no look-up visits the others. Each is compared with ten runs of a tenth, which meet the same
-// memory.
-#include <malloc.h>
-
+// no look-up visits the others.
 #include <string>
 #include <vector>
 
@@ -74,43 +71,29 @@ unsigned long askAbout(const ZOL_SnapshotBackup& backup, int participants) {
     return answers;
 }
 
-template <class Whole, class Function>
-void compareWithTenths(const char* what, const Whole& whole, const std::vector<Whole>& tenths,
-                       Function function) {
-    compare(
-        what, 1.2, [&] { function(whole, 10'000); },
-        [&] {
-            for (const Whole& tenth : tenths)
-                function(tenth, 1'000);
-        },
-        "ten times 1,000", 10);
-}
-
 }  // namespace
 
 int main() {
     ZOL_StackTraceMark::initialize();
-    // Only the large runs would give memory back to the system and fetch it again.
-    mallopt(M_TRIM_THRESHOLD, 2'000'000'000);
-    Backups all;
-    std::vector<Backups> tenths(10);
+    Backups many, few;
     for (int i = 0; i < 10'000; ++i) {
-        all.emplace_back(backupOf(i).clone());
-        tenths[i / 1'000].emplace_back(backupOf(i).clone());
+        many.emplace_back(backupOf(i).clone());
+        if (i < 1'000)
+            few.emplace_back(backupOf(i).clone());
     }
-    std::vector<ZOL_CString> texts;
-    std::vector<ZOL_SnapshotBackup> narrow;
-    for (const Backups& tenth : tenths) {
-        texts.push_back(write(tenth));
-        narrow.push_back(landscapeOf(1'000));
-    }
-    compareWithTenths("write 10,000 backups", all, tenths,
-                      [](const Backups& backups, int) { write(backups); });
-    compareWithTenths("read 10,000 backups", write(all), texts, readBackups);
-    compareWithTenths("search 10,000 backups", all, tenths,
-                      [](const Backups& backups, int) { keep(search(backups)); });
-    compareWithTenths("ask about each of 10,000 participants", landscapeOf(10'000), narrow,
-                      [](const ZOL_SnapshotBackup& backup, int participants) {
-                          keep(askAbout(backup, participants));
-                      });
+    compareSizes(
+        "write 10,000 backups", 12.0, [&] { write(many); }, [&] { write(few); }, "1,000");
+    const ZOL_CString longText = write(many);
+    const ZOL_CString shortText = write(few);
+    compareSizes(
+        "read 10,000 backups", 12.0, [&] { readBackups(longText, 10'000); },
+        [&] { readBackups(shortText, 1'000); }, "1,000");
+    compareSizes(
+        "search 10,000 backups", 12.0, [&] { keep(search(many)); }, [&] { keep(search(few)); },
+        "1,000");
+    const ZOL_SnapshotBackup wide = landscapeOf(10'000);
+    const ZOL_SnapshotBackup narrow = landscapeOf(1'000);
+    compareSizes(
+        "ask about each of 10,000 participants", 12.0, [&] { keep(askAbout(wide, 10'000)); },
+        [&] { keep(askAbout(narrow, 1'000)); }, "1,000");
 }

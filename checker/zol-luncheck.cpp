@@ -11,7 +11,8 @@ constexpr char SOURCE[] = "zol-luncheck";
 
 ZOL_LunCheck::VolumeGroups ZOL_LunCheck::getVolumeGroups(const ZOL_CString& partition,
                                                          const ZOL_CString& host) {
-    const ZOL_List<ZOL_CString>& files = *getApp()->peekDbFiles(partition);
+    const ZOL_List<ZOL_CString> files =
+        getOs()->getFilesOf(*getApp(), partition, host, ZOL_CollectorOs::DATA_FILE);
     const VolumeGroups volumeGroups = getOs()->getVgsForFiles(files, host);
     ZOL_TRACE(APPLICATION_MIN, "partition " << partition << " on host " << host << ": "
                                             << files.entries() << " files in "

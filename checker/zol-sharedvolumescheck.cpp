@@ -109,8 +109,8 @@ ZOL_Set<ZOL_CString> ZOL_SharedVolumesCheck::getVolumeGroups(const ZOL_CString& 
     const Os::FileSystems* fileSystems = getOs()->getMhsMountPoint2Fs(host, type);
     if (!mountPoints || !fileSystems)
         return volumeGroups;
-    NameIterator file =
-        type == Os::DATA_FILE ? getApp()->getDbFiles(partition) : getApp()->getLogFiles(partition);
+    const ZOL_List<ZOL_CString> files = getOs()->getFilesOf(*getApp(), partition, host, type);
+    NameIterator file(files);
     while (file()) {
         ZOL_TRACE_VALUE(APPLICATION_MIN, file.peek().data());
         const ZOL_CString* mountPoint = mountPoints->peekValue(file.peek());

@@ -70,6 +70,8 @@ public:
     // In a set-uid run the facts must be those of the user whom the command line names.
     void setParams(ZOL_CheckerCmdline& params);
     ZOL_CheckerCmdline* getParams() const;
+    // The owner of the database.
+    const ZOL_CString& getUser() const { return mUser; }
 
     // Ask the host itself, as the named user.
     static bool isKv7Instance(const ZOL_CString& user);

@@ -24,6 +24,23 @@ constexpr char SOURCE[] = "zol-collectorfactory";
 // Live as long as the factory.
 std::optional<ZOL_KeptLogins> logins;
 
+int findEnvironment(const ZOL_CheckerCmdline& params) {
+    using Factory = ZOL_CollectorFactory;
+    // Only for KV7 databases a run starts others.
+    if (params.isRecursive())
+        return Factory::KV7;
+    const ZOL_CString user = params.getUser();
+    // Asked first, because the login that answers it tells the rest as well.
+    const bool hasSap = ZOL_CollectorApplication::isSapInstance(user);
+    const bool ownsKv7 = ZOL_CollectorApplication::isKv7Instance(user);
+    const bool ownsOracle = ZOL_CollectorApplication::isOracleInstance(user);
+    if (ownsKv7 == ownsOracle)
+        return Factory::QEB;
+    if (hasSap)
+        return ownsKv7 ? Factory::KV7_SAP : Factory::ORACLE_SAP;
+    return ownsKv7 ? Factory::KV7 : Factory::ORACLE;
+}
+
 }  // namespace
 
 ZOL_PROTOTYPE(ZOL_CollectorFactory);
@@ -36,7 +53,7 @@ ZOL_CollectorFactory* ZOL_CollectorFactory::pSingleton = nullptr;
 ZOL_CollectorFactory::ZOL_CollectorFactory() {}
 
 ZOL_CollectorFactory::ZOL_CollectorFactory(const ZOL_CollectorFactory& other)
-    : ZOL_Serializable(other), mAppEnvironment(other.mAppEnvironment) {
+    : ZOL_Serializable(other), mAppEnvironment(other.mAppEnvironment), mOwner(other.mOwner) {
     if (other.mpKv7Collector.isValid())
         mpKv7Collector = other.mpKv7Collector->clone();
     if (other.mpOracleCollector.isValid())
@@ -101,49 +118,56 @@ void ZOL_CollectorFactory::saveAndDelete(ZOL_CheckerCmdline& params) {
 
 void ZOL_CollectorFactory::determineAppEnvironment(ZOL_CheckerCmdline& params) {
     ZOL_OPERATION(APPLICATION_MIN);
-    // The next run may ask for another user, or this one may have got his database since.
-    if (mAppEnvironment != UNDECIDED && mAppEnvironment != QEB)
+    // Somebody without a database may have got one since.
+    const bool isKnown = mAppEnvironment != UNDECIDED && mAppEnvironment != QEB;
+    if (isKnown && owner() == params.getUser())
         return;
-    // Only for KV7 databases a run starts others.
-    if (params.isRecursive()) {
-        mAppEnvironment = KV7;
-        return;
-    }
-    const ZOL_CString user = params.getUser();
-    // Asked first, because the login that answers it tells the rest as well.
-    const bool hasSap = ZOL_CollectorApplication::isSapInstance(user);
-    const bool ownsKv7 = ZOL_CollectorApplication::isKv7Instance(user);
-    const bool ownsOracle = ZOL_CollectorApplication::isOracleInstance(user);
-    if (ownsKv7 == ownsOracle)
-        mAppEnvironment = QEB;
-    else if (hasSap)
-        mAppEnvironment = ownsKv7 ? KV7_SAP : ORACLE_SAP;
-    else
-        mAppEnvironment = ownsKv7 ? KV7 : ORACLE;
+    mAppEnvironment = findEnvironment(params);
+    mOwner = params.getUser();
     ZOL_TRACE_VALUE(APPLICATION_MIN, mAppEnvironment);
 }
 
-ZOL_CString ZOL_CollectorFactory::getAppEnvironment(ZOL_CheckerCmdline& params) {
+// A question about another user leaves the facts, and the environment they belong to, as they are.
+int ZOL_CollectorFactory::environmentOf(ZOL_CheckerCmdline& params) {
+    if (application() && owner() != params.getUser())
+        return findEnvironment(params);
     determineAppEnvironment(params);
-    return APPENVIRONMENT_NAME[mAppEnvironment];
+    return mAppEnvironment;
+}
+
+ZOL_CString ZOL_CollectorFactory::getAppEnvironment(ZOL_CheckerCmdline& params) {
+    return APPENVIRONMENT_NAME[environmentOf(params)];
 }
 
 bool ZOL_CollectorFactory::isKv7Environment(ZOL_CheckerCmdline& params) {
-    determineAppEnvironment(params);
-    return mAppEnvironment == KV7 || mAppEnvironment == KV7_SAP;
+    const int environment = environmentOf(params);
+    return environment == KV7 || environment == KV7_SAP;
 }
 
 bool ZOL_CollectorFactory::isOracleEnvironment(ZOL_CheckerCmdline& params) {
-    determineAppEnvironment(params);
-    return mAppEnvironment == ORACLE || mAppEnvironment == ORACLE_SAP;
+    const int environment = environmentOf(params);
+    return environment == ORACLE || environment == ORACLE_SAP;
 }
 
 bool ZOL_CollectorFactory::isSapEnvironment(ZOL_CheckerCmdline& params) {
     return ZOL_CollectorApplication::isSapInstance(params.getUser());
 }
 
+ZOL_CollectorApplication* ZOL_CollectorFactory::application() const {
+    if (mpKv7Collector.isValid())
+        return mpKv7Collector.peek();
+    return mpOracleCollector.peek();
+}
+
+ZOL_CString ZOL_CollectorFactory::owner() const {
+    return application() ? application()->getUser() : mOwner;
+}
+
 ZOL_CollectorApplication* ZOL_CollectorFactory::createApplication(ZOL_CheckerCmdline& params) {
     ZOL_OPERATION(APPLICATION_MIN);
+    // The facts of another owner refuse to work for this one, whatever he has.
+    if (ZOL_CollectorApplication* facts = application())
+        facts->setParams(params);
     if (isKv7Environment(params))
         return createKv7Application(params);
     if (isOracleEnvironment(params))

@@ -51,10 +51,16 @@ public:
 
 private:
     static ZOL_CollectorFactory* restore();
+    int environmentOf(ZOL_CheckerCmdline& params);
+    // Null while there is none.
+    ZOL_CollectorApplication* application() const;
+    ZOL_CString owner() const;
 
     static ZOL_CollectorFactory* pSingleton;
 
     int mAppEnvironment = UNDECIDED;
+    // Whose environment this is. The state file tells that by the facts of his database only.
+    ZOL_CString mOwner;
     ZOL_OnlyPointer<ZOL_CollectorKv7> mpKv7Collector;
     // The one for SAP, for ASM, or the plain one.
     ZOL_OnlyPointer<ZOL_CollectorOracle> mpOracleCollector;

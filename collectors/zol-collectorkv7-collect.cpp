@@ -22,6 +22,13 @@ ZOL_CString findToolsOf(const ZOL_CString& owner) {
     }
 }
 
+bool holdsOneOf(const ZOL_CString& directory, ZOL_CollectorKv7::NameIterator paths) {
+    while (paths())
+        if ((paths.peek() + "/").index(directory + "/") == 0)
+            return true;
+    return false;
+}
+
 }  // namespace
 
 void ZOL_CollectorKv7::findDatabase() {
@@ -128,6 +135,10 @@ void ZOL_CollectorKv7::collectDbInfoForLocalPartition() {
     while (container())
         if (!container.peek().isNull())
             dbFiles.append(container.peek());
+    // Automatic storage will also use those that hold nothing yet.
+    for (const ZOL_CString& storagePath : mKv7Ctl->peekStoragePaths())
+        if (!holdsOneOf(storagePath, NameIterator(dbFiles)))
+            dbFiles.append(storagePath);
     mhsPartition2DbFiles.insert(ONLY_PARTITION, dbFiles);
 
     mKv7Ctl->dbGetLogPath();

@@ -6,10 +6,7 @@
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/system/zol-shellword.h"
 #include "library/system/zol-system.h"
-#include "library/system/zol-temporaryfile.h"
-#include "library/system/zol-uidguard.h"
 #include "library/system/zol-usercommand.h"
 #include "run/zol-checkercmdline.h"
 
@@ -58,19 +55,11 @@ struct Catalog {
 ZOL_CString ZOL_CollectorOracle::runRmanScript(const ZOL_CString& script) {
     ZOL_OPERATION(APPLICATION_MIN);
     const Catalog catalog(getParams()->getRmanConnectionString());
-    const ZOL_CString commands = catalog.connectCommand() + "\n" + script;
-    const ZOL_UidGuard root = ZOL_UidGuard::root();
-    ZOL_TemporaryFile input;
-    input.writeLine(commands);
-    input.close();
-    // Only its owner can read it.
-    ZOL_File::changeOwner(input.getFileName(), ownerId(), ZOL_System::getGroupID(ownerId()));
-
     ZOL_TRACE(APPLICATION_MIN, "rman target / msgno, with the catalog ***/***@***");
-    const ZOL_CString sid = mSid.isNull() ? "" : "ORACLE_SID=" + ZOL_shellWord(mSid) + " ";
     ZOL_UserCommand rman(
-        sid + "rman target / msgno <" + ZOL_shellWord(input.getFileName()), mUser,
+        ZOL_onInstance(mSid) + "rman target / msgno", mUser,
         ZOL_UserCommand::LANG_C | ZOL_UserCommand::SECRET | ZOL_UserCommand::SECRET_OUTPUT);
+    rman.setInput(catalog.connectCommand() + "\n" + script);
     const int returnCode = rman.run();
     const ZOL_CString told = catalog.withoutPassword(rman.output());
     ZOL_TRACE(APPLICATION_MIN, "rc = " << returnCode << ", output: " << told);

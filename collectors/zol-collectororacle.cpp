@@ -131,6 +131,16 @@ ZOL_CString ZOL_CollectorOracle::getDbName() {
     return mSid;
 }
 
+bool ZOL_CollectorOracle::hasDbFiles(const ZOL_CString& partition) {
+    setup();
+    return ZOL_CollectorApplication::hasDbFiles(partition);
+}
+
+bool ZOL_CollectorOracle::hasLogFiles(const ZOL_CString& partition) {
+    setup();
+    return ZOL_CollectorApplication::hasLogFiles(partition);
+}
+
 ZOL_CollectorOracle::NameIterator ZOL_CollectorOracle::getDbFiles() {
     setup();
     return ZOL_CollectorApplication::getDbFiles();

@@ -55,6 +55,10 @@ public:
     ZOL_CString getDBInfo() override;
     using ZOL_CollectorApplication::getDbFiles;
     using ZOL_CollectorApplication::getLogFiles;
+    using ZOL_CollectorApplication::hasDbFiles;
+    using ZOL_CollectorApplication::hasLogFiles;
+    bool hasDbFiles(const ZOL_CString& partition);
+    bool hasLogFiles(const ZOL_CString& partition);
     // Also the temporary files.
     NameIterator getDbFiles() override;
     NameIterator getLogFiles() override;

@@ -45,6 +45,9 @@ public:
     static constexpr char ASMDEFAULTINSTANCE[] = "+ASM";
     static constexpr char EXTERNAL_REDUNDANCY[] = "EXTERN";
 
+    // The owner of the ASM instance, "@" and its SID; empty for the defaults. A -g holds over it.
+    explicit ZOL_CollectorOracleASM(ZOL_CheckerCmdline& params, const ZOL_CString& asmInfo = "")
+        : ZOL_CollectorOraclePlain(params), mAsmInfo(asmInfo) {}
     // Takes over what the other one has learned.
     explicit ZOL_CollectorOracleASM(const ZOL_CollectorOraclePlain& database);
     ZOL_CollectorOracleASM(const ZOL_CollectorOracleASM&) = default;
@@ -71,6 +74,6 @@ private:
 
     ZOL_OnlyPointer<ZOL_OracleAsmCtl> askAsm();
 
-    // The owner of the ASM instance, "@" and its SID, as the last command line with -g has told.
+    // As the last command line with -g has told.
     ZOL_CString mAsmInfo;
 };

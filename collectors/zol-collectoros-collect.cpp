@@ -59,6 +59,7 @@ void ZOL_CollectorOs::collectLocalHost() {
     renewControlFiles();
     addFiles(DATA_FILE);
     addFiles(REDOLOG_FILE);
+    addMountsBelow();
     collectVgLists(DATA_FILE);
     collectVgLists(REDOLOG_FILE);
     if (!mSession.mhsMountPoint2OsFs[CONTROL_FILE].isEmpty())

@@ -8,6 +8,7 @@
 //     collectData          resolves them once                                 collect
 //       collectHosts         on each of several hosts, and copies the facts   hosts
 //       addFiles             from file to mount point and file system         files, resolve
+//       addMountsBelow       what is mounted below their directories          mounts
 //       collectVgLists       from file system to volume group and LUNs        volumegroups
 //       findForeign...       what else lies on the same LUNs                  disks
 //     the queries          collect first when nobody has                      queries
@@ -95,6 +96,10 @@ public:
     virtual ZOL_OnlyPointer<PhysicalVolume> getPVfromASMidentifier(const ZOL_CString& identifier);
 
     // Queries.
+    // The data or log files of a partition, and the mount points below its directories.
+    ZOL_List<ZOL_CString> getFilesOf(ZOL_CollectorApplication& application,
+                                     const ZOL_CString& partition, const ZOL_CString& host,
+                                     FILE_TYPE type);
     bool isHasControlfiles();
     ZOL_Set<ZOL_CString> getVgList(FILE_TYPE type, ZOL_CString host);
     // Replaces the list, but for control files it appends, and only where they were collected.
@@ -206,6 +211,7 @@ private:
     std::shared_ptr<ZOL_CollectorOs> inputFor(const ZOL_CString& host);
     void moveFilesToLocalhost();
     void renewControlFiles();
+    void addMountsBelow();
     // Both return the mount point under which the file system is known.
     ZOL_CString resolveMountPoint(const ZOL_CString& mountPoint, FILE_TYPE type);
     ZOL_CString findFileSystem(const ZOL_CString& mountPoint, FILE_TYPE type);

@@ -31,7 +31,8 @@ public:
     using SegmentMap = ZOL_HashMap<ZOL_CString, SegmentDescription>;
     using SegmentIterator = ZOL_UnsafeMapIterator<ZOL_CString, SegmentDescription>;
 
-    static inline const ZOL_CString K_TYPE_INSTANCE_SEPARATOR = ":";
+    // Never destroyed: threads may still read profiles when the process ends.
+    static inline const ZOL_CString& K_TYPE_INSTANCE_SEPARATOR = *new ZOL_CString(":");
 
     // Accepts sections of any type.
     ZOL_MultiSegmentProfile();

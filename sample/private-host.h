@@ -10,6 +10,8 @@
 #include <stdexcept>
 #include <string>
 
+#include "tests/places.h"
+
 // Puts this process on a private host with these users, for the rest of its life. Only root can do
 // so; the tests of others, who stay where they are, have to skip what needs one: see root-test.h.
 inline void enterPrivateHost(const std::string& users) {

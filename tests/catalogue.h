@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include "library/base/zol-nlswrapper.h"
+#include "tests/places.h"
 
 class CatalogueEnvironment : public testing::Environment {
 public:

@@ -8,6 +8,7 @@
 #include <string>
 
 #include "tests/command.h"
+#include "tests/places.h"
 #include "tests/scratch.h"
 
 class DescribedHome {

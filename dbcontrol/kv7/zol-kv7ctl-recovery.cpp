@@ -6,7 +6,6 @@
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/system/zol-shellword.h"
-#include "library/system/zol-system.h"
 #include "library/system/zol-usercommand.h"
 
 namespace {
@@ -42,12 +41,13 @@ void ZOL_KV7Ctl::runOnPartitions(const ZOL_Kv7Partitions& partitions,
                                  ZOL_CString& output) {
     output = "";
     const auto outcome = partitions.forEach([&](const ZOL_CString& partition) {
-        ZOL_CString line = command(partition) + " 2>&1";
+        ZOL_CString line = command(partition);
         if (!partitions.isWhole(partition))
-            line = ZOL_onKv7Partition(partition, line + " ") + " 2>&1";
-        output = "";
-        return ZOL_System::executeSysCommand(line, output, mUser, true) == 0 &&
-               !ZOL_hasKv7PartitionFailed(output);
+            line = ZOL_onKv7Partition(partition, line + " 2>&1 ");
+        ZOL_UserCommand run(line, mUser, ZOL_UserCommand::LANG_C);
+        const int rc = run.run();
+        output = run.output();
+        return rc == 0 && !ZOL_hasKv7PartitionFailed(output);
     });
     if (!outcome.done.isNull())
         ZOL_DefaultLog::writeMessage(
@@ -71,18 +71,21 @@ void ZOL_KV7Ctl::doRollforwardDB(ZOL_CString& output) {
     const ZOL_CString command = (mIsMultiPartition ? "kv7 terminate ; KV7NODE= ; " : "") +
                                 ("kv7 rollforward db " + ZOL_shellWord(mDBName));
     const auto succeeds = [&](const char* how, ZOL_CString& answer) {
-        return ZOL_System::executeSysCommand(command + how, answer, mUser, true) == 0 ||
+        ZOL_UserCommand rollForward(command + how, mUser, ZOL_UserCommand::LANG_C);
+        const int rc = rollForward.run();
+        answer = rollForward.output();
+        return rc == 0 ||
                // There is nothing to roll forward, or nothing any more.
                containsAny(answer, "SQL1260N", "SQL1261N");
     };
 
     ZOL_CString answer;
-    if (succeeds(" to end of logs and stop  2>&1", answer))
+    if (succeeds(" to end of logs and stop", answer))
         return;
     // It cannot go on to the end of the logs: what it has recovered until then must do.
     if (containsAny(answer, "SQL1273N", "SQL1268N")) {
         ZOL_CString secondAnswer;
-        if (succeeds(" stop  2>&1", secondAnswer))
+        if (succeeds(" stop", secondAnswer))
             return;
         answer += "\n" + secondAnswer;
     }

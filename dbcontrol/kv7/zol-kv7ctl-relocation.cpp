@@ -75,6 +75,7 @@ void ZOL_KV7Ctl::linkNewNames(const ZOL_Kv7RelocationFiles& files) {
     ZOL_EncryptedStringSerialization stream(ret);
     const ZOL_CString oldDatabase = stream.popCString();
     const ZOL_CString oldInstance = stream.popCString();
+    ZOL_Kv7RelocationFiles::requireNames({oldDatabase, oldInstance}, "old name");
     stream.popCString();  // the new names are known
     stream.popCString();
     const ZOL_CString newDatabasePath = stream.popCString();

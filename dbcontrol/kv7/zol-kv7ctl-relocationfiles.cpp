@@ -101,10 +101,7 @@ private:
 }  // namespace
 
 void ZOL_KV7Ctl::setNewNames(const ZOL_CString& database, const ZOL_CString& instance) {
-    // They become parts of paths.
-    for (const ZOL_CString& name : {database, instance})
-        if (name.isNull() || name.contains("/"))
-            throw ZOL_IllegalParameterException(name, "new name", SOURCE, __LINE__);
+    ZOL_Kv7RelocationFiles::requireNames({database, instance}, "new name");
     mNewDBName = database;
     mNewInstanceName = instance;
 }

@@ -33,6 +33,7 @@ constexpr unsigned long BUFFER_STEP = 102400;
 
 void ZOL_KV7Ctl::getSnapshots(bool isCloning, bool isWorkAroundQFIX) {
     mTablespaces.clear();
+    mStoragePaths.clear();
     getSnapshot(DATABASE_SNAPSHOT, isCloning, isWorkAroundQFIX);
     getSnapshot(TABLESPACE_SNAPSHOT, isCloning, isWorkAroundQFIX);
 }
@@ -95,6 +96,8 @@ void ZOL_KV7Ctl::addSnapshot(const ZOL_Kv7Snapshot& snapshot, bool isCloning,
         addTablespace(tablespace, isCloning);
     mTablespaces.insert(mTablespaces.end(), snapshot.tablespaces.begin(),
                         snapshot.tablespaces.end());
+    mStoragePaths.insert(mStoragePaths.end(), snapshot.storagePaths.begin(),
+                         snapshot.storagePaths.end());
 }
 
 void ZOL_KV7Ctl::addTablespace(const ZOL_Kv7Tablespace& tablespace, bool isCloning) {

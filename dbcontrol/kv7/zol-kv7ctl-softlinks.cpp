@@ -1,5 +1,6 @@
 // Links that make the directories of a copied database reachable under its new names. Each leads to
 // its sibling with the old name.
+#include <fcntl.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -9,8 +10,7 @@
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-string.h"
-#include "library/system/zol-shellword.h"
-#include "library/system/zol-system.h"
+#include "library/system/zol-directory.h"
 
 namespace {
 
@@ -28,18 +28,13 @@ void ZOL_KV7Ctl::createSoftLinkForStoragePath(ZOL_CString storagePath, ZOL_CStri
                                               ZOL_CString oldInstance) {
     ZOL_OPERATION(APPLICATION_MIN);
     createSoftLinkIn(storagePath, oldInstance, mNewInstanceName);
-    ZOL_CString output;
-    const ZOL_CString command =
-        "ls -d -1 " + ZOL_shellWord(storagePath + "/" + mNewInstanceName) + "/NODE???? 2>&1";
-    if (ZOL_System::executeSysCommand(command, output, "", true) != 0)
+    const ZOL_CString partitions = storagePath + "/" + mNewInstanceName;
+    const ZOL_OpenDirectory directory = ZOL_openDirectory(AT_FDCWD, partitions.data());
+    if (!directory)
         return;
-    ZOL_CTokenizer lines(output);
-    for (ZOL_CString line = lines("\n"); !line.isNull(); line = lines("\n")) {
-        line = line.trim();
-        ZOL_TRACE(APPLICATION_MIN, "line='" << line << "'");
-        if (!line.isNull())
-            createSoftLinkIn(line, oldDatabase, mNewDBName);
-    }
+    for (const std::string& name : ZOL_namesIn(directory, partitions))
+        if (ZOL_CString(name.c_str()).match("NODE????"))
+            createSoftLinkIn(partitions + "/" + name.c_str(), oldDatabase, mNewDBName);
 }
 
 void ZOL_KV7Ctl::createSoftLinkIn(const ZOL_CString& directory, const ZOL_CString& target,

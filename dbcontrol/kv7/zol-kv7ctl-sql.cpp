@@ -2,72 +2,65 @@
 #include "dbcontrol/kv7/zol-kv7ctl.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
+#include "library/system/zol-file.h"
 #include "library/system/zol-shellword.h"
 #include "library/system/zol-system.h"
-#include "library/system/zol-temporaryfile.h"
+#include "library/system/zol-usercommand.h"
 
 namespace {
 
 constexpr char SOURCE[] = "zol-kv7ctl";
 constexpr char SELECT_SIZE[] = "select db_size from systools.stmg_dbsize_info";
 
-// The first line of what a statement put out.
-ZOL_CString firstLine(const ZOL_CString& outputFile) {
-    const ZOL_CString protString = ZOL_File(outputFile, "r").getLine().trim();
-    ZOL_TRACE_VALUE(APPLICATION_MIN, protString.data());
-    return protString;
+// Stands in front of what the statement puts out.
+constexpr char CONNECTED[] = "== connected ==";
+
+// The statement runs only on a connection, and its exit code is that of the whole command. A
+// refused connection tells its reason in place of the statement's output. The processor keeps a
+// connection for the shell that has opened it, so no part of the command may run in another one.
+ZOL_CString commandFor(const ZOL_CString& statement, const ZOL_CString& database,
+                       bool withoutHeadings) {
+    const ZOL_CString quietly = " >/dev/null 2>&1; ";
+    return "kv7 connect reset" + quietly + "kv7 terminate" + quietly + "kv7 connect to " +
+           ZOL_shellWord(database) + " && echo " + ZOL_shellQuoted(CONNECTED) + " && kv7 " +
+           (withoutHeadings ? "-x " : "") + ZOL_shellQuoted(statement) +
+           "; RC=$?; kv7 connect reset" + quietly + "exit $RC";
+}
+
+ZOL_CString answerTo(const ZOL_CString& statement, const ZOL_CString& database,
+                     bool withoutHeadings) {
+    ZOL_UserCommand command(commandFor(statement, database, withoutHeadings), "");
+    const int rc = command.run();
+    const ZOL_CString answer = command.outputBehind(CONNECTED);
+    if (rc != 0)
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(
+            6243, "HVT6243E", statement.data(), ZOL_System::getHostname().data(), answer.data()));
+    return answer;
 }
 
 }  // namespace
 
-// The statement runs only on a connection, and its exit code is that of the whole command. A
-// refused connection tells its reason in place of the statement's output.
 void ZOL_KV7Ctl::dbIssueSQLCmd(const ZOL_CString& statement, const ZOL_CString& outputFile,
                                const ZOL_CString& database, bool withoutHeadings) {
-    ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
-    ZOL_TRACE(APPLICATION_MIN, "dbIssueSQLCmd: '" << statement << "'");
-    ZOL_TemporaryFile messages;
-    messages.close();
-    const ZOL_CString log = ZOL_shellWord(messages.getFileName()) + " 2>&1";
-    const ZOL_CString output = ZOL_shellWord(outputFile) + " 2>&1";
-    const ZOL_CString script = "kv7 connect reset > " + log + "; kv7 terminate >> " + log +
-                               "; kv7 connect to " + ZOL_shellWord(database) + " > " + output +
-                               " && kv7 " + (withoutHeadings ? "-x " : "") +
-                               ZOL_shellDoubleQuoted(statement) + " > " + output +
-                               "; RC=$?; kv7 connect reset >> " + log + "; exit $RC";
-    const ZOL_CString command = "/bin/sh -c " + ZOL_shellQuoted(script);
-    ZOL_TRACE(APPLICATION_MIN, "'" << command << "'");
-    const int rc = ZOL_System::system(command);
-    ZOL_TRACE(APPLICATION_MIN, "rc = " << rc);
-    ZOL_DefaultTrace::addFileToTrace(messages.getFileName());
-    ZOL_DefaultTrace::addFileToTrace(outputFile);
-    if (rc != 0)
-        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(
-            6243, "HVT6243E", statement.data(), ZOL_System::getHostname().data(),
-            ZOL_File(outputFile, "r").readToEnd().data()));
+    ZOL_OPERATION(APPLICATION_MIN);
+    ZOL_File output(outputFile, "w");
+    output.write(answerTo(statement, database, withoutHeadings));
+    output.close();
 }
 
 bool ZOL_KV7Ctl::isTableStmgDbsizeInfoExist(const ZOL_CString& database) {
-    ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
-    ZOL_TRACE(APPLICATION_MIN, "isTableStmgDbsizeInfoExist for: '" << database << "'");
-    ZOL_TemporaryFile output;
-    output.close();
+    ZOL_OPERATION(APPLICATION_MIN);
     try {
-        dbIssueSQLCmd(SELECT_SIZE, output.getFileName(), database, true);
+        answerTo(SELECT_SIZE, database, true);
     } catch (const ZOL_Exception&) {
         return false;
     }
-    firstLine(output.getFileName());
     return true;
 }
 
 unsigned long ZOL_KV7Ctl::getProtectSize(const ZOL_CString& database) {
-    ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
-    ZOL_TRACE(APPLICATION_MIN, "getProtectSize for: '" << database << "'");
-    ZOL_TemporaryFile output;
-    output.close();
+    ZOL_OPERATION(APPLICATION_MIN);
     // Brings the table up to date.
-    dbIssueSQLCmd("call get_dbsize_info(?,?,?,-1)", output.getFileName(), database, true);
-    dbIssueSQLCmd(SELECT_SIZE, output.getFileName(), database, true);
-    return ZOL_System::atoUINT64(firstLine(output.getFileName()).data(), 10);
+    answerTo("call get_dbsize_info(?,?,?,-1)", database, true);
+    return ZOL_System::atoUINT64(answerTo(SELECT_SIZE, database, true).trim().data(), 10);
 }

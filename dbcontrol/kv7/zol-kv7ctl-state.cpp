@@ -5,6 +5,7 @@
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-string.h"
 #include "library/system/zol-system.h"
+#include "library/system/zol-usercommand.h"
 
 namespace {
 
@@ -30,8 +31,9 @@ long statusCode(const ZOL_CString& output) {
 
 int runWhenFree(const ZOL_CString& command, const ZOL_CString& user, ZOL_CString& output) {
     for (unsigned long waited = 0;; waited += PAUSE) {
-        output = "";
-        const int returnCode = ZOL_System::executeSysCommand(command, output, user, true);
+        ZOL_UserCommand run(command, user, ZOL_UserCommand::LANG_C);
+        const int returnCode = run.run();
+        output = run.output();
         if (!output.contains(KV7STARTSTOPACTIVE) || waited >= LONGEST_WAIT)
             return returnCode;
         ZOL_System::sleep(PAUSE);
@@ -45,10 +47,10 @@ bool ZOL_KV7Ctl::isRunning(bool isExpected) {
     const ZOL_CString command = mPartitionList.entries() < 2
                                     ? "kv7pd -edus ; echo KDRRC $? "
                                     : "kv7_all \"<<+0<kv7pd -edus ; echo KDRRC \\$? \"";
-    ZOL_CString output;
-    if (ZOL_System::executeSysCommand(command, output, "", true) != 0)
+    ZOL_UserCommand status(command, "", ZOL_UserCommand::LANG_C);
+    if (status.run() != 0)
         return false;
-    const bool isRunning = statusCode(output) == 0;
+    const bool isRunning = statusCode(status.output()) == 0;
     if (isRunning && !isExpected)
         ZOL_DefaultLog::writeError(ZOL_NlsWrapper_getMessage(1068, "CLONE_INSTANCE_IS_RUNNING"));
     if (!isRunning && isExpected)
@@ -64,7 +66,7 @@ void ZOL_KV7Ctl::doInstance(const ZOL_CString& action, ZOL_CString& output) {
     ZOL_DefaultLog::writeMessage(
         ZOL_NlsWrapper_getMessage(starts ? 6520 : 6524, starts ? "HVT6520I" : "HVT6524I", name));
 
-    switch (runWhenFree(starts ? "kv7start 2>&1" : "kv7stop 2>&1", mUser, output)) {
+    switch (runWhenFree(starts ? "kv7start" : "kv7stop", mUser, output)) {
         case 0:
             ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(
                 starts ? 6521 : 6525, starts ? "HVT6521I" : "HVT6525I", name));

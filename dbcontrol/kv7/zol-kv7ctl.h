@@ -106,6 +106,8 @@ public:
     NameIterator getInvalidTablespacesIterator() const;
     // Those of the last collection only.
     const std::vector<ZOL_Kv7Tablespace>& peekTablespaces() const { return mTablespaces; }
+    // Where automatic storage puts its containers, also those of the future.
+    const std::vector<ZOL_CString>& peekStoragePaths() const { return mStoragePaths; }
 
     // The containers as a connection to the database tells them, each with a line feed behind it.
     ZOL_List<ZOL_CString> getDBTablespaceContainers();
@@ -271,6 +273,7 @@ private:
     ZOL_HashSet<ZOL_CString, ZOL_CString> mPartitions2Host;
 
     std::vector<ZOL_Kv7Tablespace> mTablespaces;
+    std::vector<ZOL_CString> mStoragePaths;
     ZOL_List<ZOL_CString> mTbspContList;
     ZOL_Set<ZOL_CString> mInvalidTablespaces;
     ZOL_HashSet<unsigned int, ZOL_CString, ZOL_BasicType<unsigned int>> mPartition2LogPath;

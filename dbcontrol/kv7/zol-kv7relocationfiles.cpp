@@ -7,9 +7,16 @@
 
 #include "dbcontrol/kv7/zol-kv7ctl.h"
 #include "library/base/zol-errnoexception.h"
+#include "library/base/zol-exceptionfamily.h"
 #include "library/system/zol-directory.h"
 #include "library/system/zol-system.h"
 #include "library/system/zol-trustedfile.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-kv7relocationfiles";
+
+}  // namespace
 
 ZOL_CString ZOL_Kv7RelocationFiles::ofPartition(unsigned int partition) const {
     return ZOL_KV7Ctl::RELOCATECFGFILE + ("_NODE" + ZOL_System::toCString(partition, 4)) + "_" +
@@ -34,4 +41,11 @@ ZOL_Descriptor ZOL_Kv7RelocationFiles::open(const ZOL_CString& name) const {
     if (!ZOL_isTrusted(file, {{ZOL_System::geteuid(), ZOL_System::getUserID(mOwner)}}))
         throw ZOL_FileIOException(name, errno, ZOL_FileIOException::OPEN_FAILED);
     return file;
+}
+
+void ZOL_Kv7RelocationFiles::requireNames(std::initializer_list<ZOL_CString> names,
+                                          const char* kind) {
+    for (const ZOL_CString& name : names)
+        if (name.isNull() || name.contains("/"))
+            throw ZOL_IllegalParameterException(name, kind, SOURCE, __LINE__);
 }

@@ -5,6 +5,8 @@
 // written to, believed or handed to the tool.
 #pragma once
 
+#include <initializer_list>
+
 #include "library/base/zol-cstring.h"
 #include "library/system/zol-descriptor.h"
 
@@ -22,6 +24,9 @@ public:
     // An existing file, for reading. Both raise ZOL_FileIOException, this one also for a file that
     // others could have written.
     ZOL_Descriptor open(const ZOL_CString& name) const;
+
+    // Names of databases and instances become parts of paths. Raises ZOL_IllegalParameterException.
+    static void requireNames(std::initializer_list<ZOL_CString> names, const char* kind);
 
 private:
     const ZOL_CString mNewDatabase;

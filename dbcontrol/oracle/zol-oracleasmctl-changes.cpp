@@ -3,14 +3,11 @@
 
 #include "dbcontrol/oracle/zol-oracleasmctl.h"
 #include "dbcontrol/oracle/zol-oracleutilfunctions.h"
-#include "dbcontrol/oracle/zol-sqlanswer.h"
-#include "dbcontrol/oracle/zol-sqltext.h"
 #include "dbcontrol/oracle/zol-stringutilfunctions.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/system/zol-temporaryfile.h"
 
 namespace {
 
@@ -31,25 +28,15 @@ ZOL_CString alterDiskGroupOf(const ZOL_CString& path, const char* change) {
 
 // sqlplus says nothing when all went well.
 void ZOL_OracleAsmCtl::change(const ZOL_CString& sql, const Force& force) {
-    ZOL_TemporaryFile output;
-    output.close();
-    const auto answer = [&] { return ZOL_SqlAnswer::ofFile(output.getFileName()); };
-    const auto run = [&](const ZOL_CString& statement) {
-        asmIssueSQLCmd(statement, output.getFileName(), 120, true);
-        if (!answer().values().empty())
-            throw sqlFailure(statement, answer().text());
-    };
-    try {
-        run(sql);
-    } catch (const ZOL_Exception& failure) {
-        ZOL_TRACE(APPLICATION_MIN, "caught ex.: " << failure.getMessage().toAscii());
-        const ZOL_CString told = answer().text();
-        if (std::none_of(force.errors.begin(), force.errors.end(),
-                         [&](const char* error) { return told.contains(error); }))
-            throw;
-        ZOL_TRACE(APPLICATION_MIN, "Retrying by force");
-        run(force.sql);
-    }
+    const auto [isGood, answer] = runSql(sql, session(120));
+    if (isGood && answer.values().empty())
+        return;
+    const ZOL_CString told = answer.text();
+    ZOL_TRACE(APPLICATION_MIN, sql << " failed: " << told);
+    if (std::none_of(force.errors.begin(), force.errors.end(),
+                     [&](const char* error) { return told.contains(error); }))
+        throw sqlFailure(sql, told);
+    change(force.sql, {});
 }
 
 // By force it works as long as the disks that are there hold everything.

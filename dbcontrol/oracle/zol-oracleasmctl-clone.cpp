@@ -73,10 +73,8 @@ ZOL_CString ZOL_OracleAsmCtl::renameDiskGroup(const ZOL_CString& diskGroup,
         ZOL_OracleUtilFunctions::generateClonedDiskGroupName(diskGroup, suffix);
     const ZOL_CString config = ZOL_OracleUtilFunctions::generateRenameDGConfigFileName(diskGroup);
     requireOwnFile(config);
-    runPrefixed(behindPrefix("renamedg phase=TWO dgname=" + ZOL_shellWord(diskGroup) +
-                             " newdgname=" + ZOL_shellWord(newName) +
-                             " config=" + ZOL_shellQuoted(config) + " verbose=FALSE") +
-                " 2>&1");
+    answerTo("renamedg phase=TWO dgname=" + ZOL_shellWord(diskGroup) + " newdgname=" +
+             ZOL_shellWord(newName) + " config=" + ZOL_shellQuoted(config) + " verbose=FALSE");
     return newName;
 }
 
@@ -94,15 +92,11 @@ void ZOL_OracleAsmCtl::relabelDisks(const Names& labels, const ZOL_CString& suff
 void ZOL_OracleAsmCtl::relabelDisk(const ZOL_CString& label, const ZOL_CString& newLabel) {
     ZOL_TRACE(APPLICATION_MIN, "newDiskName = " << newLabel);
     const ZOL_CString command = "/usr/sbin/oracleasm renamedisk -f -v -l /dev/oracleasm " +
-                                ZOL_shellWord(label) + " " + ZOL_shellWord(newLabel) + " 2>&1";
-    ZOL_CString output;
+                                ZOL_shellWord(label) + " " + ZOL_shellWord(newLabel);
+    ZOL_UserCommand rename(command, "root", ZOL_UserCommand::LANG_C);
     int rc = 0;
     for (unsigned long wait = 1000; wait <= 256000; wait *= 2) {
-        output = "";
-        {
-            const ZOL_UidGuard guard = uidForPrefix();
-            rc = ZOL_System::executeSysCommand(command, output, "", true);
-        }
+        rc = rename.run();
         if (rc == 0 || rc == 2)
             return;
         if (rc == NO_SUCH_COMMAND)
@@ -112,5 +106,5 @@ void ZOL_OracleAsmCtl::relabelDisk(const ZOL_CString& label, const ZOL_CString& 
     }
     ZOL_TRACE(APPLICATION_MIN, "rc = " << rc);
     throw ZOL_Exception(ZOL_NlsWrapper_getMessage(1220, "SYSTEM_COMMAND_NOT_SUCCESSFUL",
-                                                  command.data(), output.data()));
+                                                  command.data(), rename.output().data()));
 }

@@ -2,8 +2,6 @@
 #include <algorithm>
 
 #include "dbcontrol/oracle/zol-oracleasmctl.h"
-#include "dbcontrol/oracle/zol-sqlanswer.h"
-#include "dbcontrol/oracle/zol-sqltext.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
@@ -207,14 +205,14 @@ std::map<ZOL_CString, ZOL_CString> ZOL_OracleAsmCtl::getUniqueDiskIdentifiersfor
     }
     if (labels.isNull())
         return {};
-    ZOL_CString output;
-    ZOL_System::executeSysCommand("for label in" + labels + "; do " + separator + "; LANG=C " +
-                                      question("\"$label\"") +
-                                      " 2>&1 || echo \"ERROR: exit code $?\"; done; " + separator,
-                                  output, "root", false);
+    ZOL_UserCommand tool("for label in" + labels + "; do " + separator + "; " +
+                             question("\"$label\"") + " || echo \"ERROR: exit code $?\"; done; " +
+                             separator,
+                         "root", ZOL_UserCommand::LANG_C);
 
     std::map<ZOL_CString, ZOL_CString> identifiers;
-    const std::vector<ZOL_SqlAnswer> answers = ZOL_SqlAnswer(output).answers(diskPaths.size());
+    const std::vector<ZOL_SqlAnswer> answers =
+        ZOL_SqlAnswer(tool.answer()).answers(diskPaths.size());
     for (size_t i = 0; i < answers.size(); ++i) {
         if (answers[i].tellsError())
             throw ZOL_Exception(ZOL_NlsWrapper_getMessage(

@@ -124,6 +124,7 @@ private:
     void initAsmInstance();
     void takeGroupNumbers(const ZOL_SqlAnswer& answer);
 
+    SqlSession session(unsigned int lineSize) const;
     ZOL_SqlAnswer ask(const ZOL_CString& sql, unsigned int lineSize);
     // The answer's words, or its lines where values may hold blanks.
     Names askForWords(const ZOL_CString& sql, unsigned int lineSize);

@@ -1,36 +1,40 @@
 // The instances of a cluster database, through srvctl.
 #include "dbcontrol/oracle/zol-oraclectl.h"
-#include "dbcontrol/oracle/zol-sqlanswer.h"
 #include "dbcontrol/oracle/zol-stringutilfunctions.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/system/zol-shellword.h"
-#include "library/system/zol-system.h"
 
 namespace {
 
 constexpr char SOURCE[] = "zol-oraclectl";
+
+ZOL_CString srvctl(const ZOL_CString& verb, const ZOL_CString& database,
+                   const ZOL_CString& option) {
+    const ZOL_CString command =
+        "srvctl " + ZOL_shellWord(verb) + " database -d " + ZOL_shellWord(database);
+    return option.isNull() ? command : command + " -o " + ZOL_shellWord(option);
+}
 
 }  // namespace
 
 ZOL_CString ZOL_OracleCtl::composeSrvctlDbCmd(const ZOL_CString& database, const ZOL_CString& verb,
                                               const ZOL_CString& option) const {
     ZOL_OPERATION(APPLICATION_MIN);
-    ZOL_CString command =
-        "srvctl " + ZOL_shellWord(verb) + " database -d " + ZOL_shellWord(database);
-    if (!option.isNull())
-        command += " -o " + ZOL_shellWord(option);
-    return behindPrefix(command + " 2>&1");
+    return behindPrefix(srvctl(verb, database, option) + " 2>&1");
 }
 
+// A status without a line that is understood would pass for a stopped database.
 void ZOL_OracleCtl::statusDbSrvctl(const ZOL_CString& database, Names& runningNodes,
                                    Names& otherNodes) {
-    ZOL_CString output;
-    const ZOL_UidGuard guard = uidForCommands();
-    ZOL_System::executeSysCommandEvaluateRc(composeSrvctlDbCmd(database, "status", ""), output, "",
-                                            true);
-    parseStatusCmdOutput(output, runningNodes, otherNodes);
+    const ZOL_CString command = srvctl("status", database, "");
+    const ZOL_CString status = answerTo(command);
+    const long known = runningNodes.entries() + otherNodes.entries();
+    parseStatusCmdOutput(status, runningNodes, otherNodes);
+    if (runningNodes.entries() + otherNodes.entries() == known)
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(1220, "SYSTEM_COMMAND_NOT_SUCCESSFUL",
+                                                      command.data(), status.data()));
 }
 
 // Instance ORCL1 is running on node rac1
@@ -50,9 +54,7 @@ void ZOL_OracleCtl::parseStatusCmdOutput(const ZOL_CString& output, Names& runni
 
 // Whether it worked is a question for the status.
 void ZOL_OracleCtl::stopDbSrvctl(const ZOL_CString& database, const ZOL_CString& option) {
-    ZOL_CString output;
-    const ZOL_UidGuard guard = uidForCommands();
-    ZOL_System::executeSysCommand(composeSrvctlDbCmd(database, "stop", option), output, "", true);
+    asOwner(srvctl("stop", database, option)).run();
 }
 
 void ZOL_OracleCtl::shutdownDatabaseSrvctl() {

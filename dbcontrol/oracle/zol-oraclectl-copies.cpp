@@ -1,13 +1,11 @@
 // Copies of the control and parameter files that the database writes itself, and whole scripts of
 // the caller's.
 #include "dbcontrol/oracle/zol-oraclectl.h"
-#include "dbcontrol/oracle/zol-sqlanswer.h"
-#include "dbcontrol/oracle/zol-sqltext.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
+#include "library/system/zol-file.h"
 #include "library/system/zol-shellword.h"
-#include "library/system/zol-temporaryfile.h"
 
 namespace {
 
@@ -48,21 +46,16 @@ void ZOL_OracleCtl::createSPFileCopy(const ZOL_CString& parameterFile) {
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6240, "HVT6240E", output.data()));
 }
 
-// Three shells read the names: that of this process, that of the owner's login, and the inner one.
 ZOL_CString ZOL_OracleCtl::runScript(const ZOL_CString& script) {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
     ZOL_TRACE(APPLICATION_MIN, "runScript: " << script);
-    const ZOL_UidGuard owner = uidOfOwner();
-    ZOL_TemporaryFile output;
-    output.close();
-    ZOL_DefaultTrace::addFileToTrace(script);
-    const ZOL_CString command = ZOL_sqlplusCommand(mOracleSid, "-s / as sysdba") + " <" +
-                                ZOL_shellWord(script) + " > " +
-                                ZOL_shellWord(output.getFileName()) + " 2>&1 ";
-    const int rc = runAsOwner("/bin/sh -c " + ZOL_shellQuoted(command));
-    ZOL_DefaultTrace::addFileToTrace(output.getFileName());
-    const ZOL_CString text = ZOL_SqlAnswer::ofFile(output.getFileName()).text();
-    if (rc != 0)
-        throw sqlFailure(script, text);
-    return text;
+    {
+        const ZOL_UidGuard owner = uidOfOwner();
+        ZOL_DefaultTrace::addFileToTrace(script);
+    }
+    ZOL_UserCommand sqlplus =
+        asOwner(ZOL_sqlplusCommand(mOracleSid, "-s / as sysdba") + " <" + ZOL_shellWord(script));
+    if (sqlplus.run() != 0)
+        throw sqlFailure(script, sqlplus.output());
+    return sqlplus.output();
 }

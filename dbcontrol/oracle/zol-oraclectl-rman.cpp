@@ -4,8 +4,6 @@
 #include <cstring>
 
 #include "dbcontrol/oracle/zol-oraclectl.h"
-#include "dbcontrol/oracle/zol-sqlanswer.h"
-#include "dbcontrol/oracle/zol-sqltext.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
@@ -40,27 +38,20 @@ int ZOL_OracleCtl::dbIssueRMANCmdScript(const ZOL_CString& script) {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
     ZOL_TRACE(APPLICATION_MIN, "dbIssueRMANCmdScript: " << script);
     const ZOL_UidGuard owner = uidOfOwner();
-    const ZOL_CString commands = ZOL_File(script, "r").readToEnd();
-    traceCommands(commands);
-    ZOL_TemporaryFile input;
-    input.writeLine(ZOL_rmanConnectCatalog(mpoOraProfile->getCatalogUser(), mCatalogPassword,
-                                           mpoOraProfile->getCatalogConnectString()));
-    input.write(commands);
-    input.close();
-    ZOL_DefaultLog::writeMessage(
-        ZOL_NlsWrapper_getMessage(1553, "HVT1553I", "RMAN", mRmanLog.data()));
-    const ZOL_CString log = ZOL_shellWord(mRmanLog);
-    return runAsOwner("rman target / msglog " + log + " append <" +
-                      ZOL_shellWord(input.getFileName()) + " 1>>" + log + " ");
+    return runRman(ZOL_File(script, "r").readToEnd());
 }
 
 int ZOL_OracleCtl::runRman(const ZOL_CString& commands) {
-    ZOL_TRACE(APPLICATION_MIN, "rman cmd: '" << commands << "'");
-    const ZOL_UidGuard owner = uidOfOwner();
-    ZOL_TemporaryFile script;
-    script.writeLine(commands);
-    script.close();
-    return dbIssueRMANCmdScript(script.getFileName());
+    traceCommands(commands);
+    ZOL_DefaultLog::writeMessage(
+        ZOL_NlsWrapper_getMessage(1553, "HVT1553I", "RMAN", mRmanLog.data()));
+    const ZOL_CString log = ZOL_shellWord(mRmanLog);
+    ZOL_UserCommand rman = asOwner("rman target / msglog " + log + " append >>" + log + " 2>&1",
+                                   ZOL_UserCommand::LANG_C | ZOL_UserCommand::SECRET);
+    rman.setInput(ZOL_rmanConnectCatalog(mpoOraProfile->getCatalogUser(), mCatalogPassword,
+                                         mpoOraProfile->getCatalogConnectString()) +
+                  "\n" + commands);
+    return rman.run();
 }
 
 // A line that holds the word backup alone is the marker; the options of that backup follow it.

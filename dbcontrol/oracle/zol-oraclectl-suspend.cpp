@@ -77,7 +77,7 @@ void ZOL_OracleCtl::openResumeSession() {
         "sh -c " + ZOL_shellDoubleQuoted(ZOL_sqlplusCommand(mOracleSid, "/ as sysdba ")) + " > " +
         ZOL_shellWord(mpoResumeOutput->getFileName());
     {
-        const ZOL_UidGuard guard = uidForCommands();
+        const ZOL_UidGuard guard = ZOL_UidGuard::rootIfPossible();
         mpoResumeProcess = new ZOL_Process(behindPrefix(command), ZOL_Process::PROCESS_WRITE);
     }
     mpoResumeProcess->putLine("commit;");

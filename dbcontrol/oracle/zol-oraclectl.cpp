@@ -1,26 +1,17 @@
 // The control itself, and how it runs commands and SQL as the owner of the database.
 #include "dbcontrol/oracle/zol-oraclectl.h"
 
-#include "dbcontrol/oracle/zol-sqlanswer.h"
-#include "dbcontrol/oracle/zol-sqltext.h"
 #include "library/base/zol-exceptionfamily.h"
-#include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/system/zol-process.h"
 #include "library/system/zol-shellword.h"
 #include "library/system/zol-system.h"
 #include "library/system/zol-temporaryfile.h"
-#include "library/system/zol-usercommand.h"
 #include "sections/zol-zephmarkprofileoracle.h"
 
 namespace {
 
 constexpr char SOURCE[] = "zol-oraclectl";
-
-void traceUids() {
-    ZOL_TRACE_VALUE(APPLICATION_MAX, ZOL_System::getuid());
-    ZOL_TRACE_VALUE(APPLICATION_MAX, ZOL_System::geteuid());
-}
 
 }  // namespace
 
@@ -86,8 +77,8 @@ void ZOL_OracleCtl::setSwitchPrefix() {
             throw ZOL_IllegalParameterException(owner, "user", SOURCE, __LINE__);
         mIsSwitchUser = true;
         mSwitchUserPrefix = "/bin/su - " + ZOL_shellWord(owner) + " -c \"";
-        ZOL_System::setUID(0);
-        ZOL_System::setEUID(mOracleUid);
+        ZOL_switchThread(0, 0);
+        ZOL_switchThread(0, mOracleUid);
     }
     ZOL_TRACE_VALUE(APPLICATION_MIN, mSwitchUserPrefix.data());
 }
@@ -96,59 +87,14 @@ ZOL_UidGuard ZOL_OracleCtl::uidOfOwner() const {
     return ZOL_UidGuard::effective(mIsSwitchUser ? mOracleUid : ZOL_System::geteuid());
 }
 
-ZOL_UidGuard ZOL_OracleCtl::uidForCommands() const {
-    return ZOL_UidGuard::effective(mIsSwitchUser ? 0 : ZOL_System::geteuid());
-}
-
-int ZOL_OracleCtl::runAsOwner(const ZOL_CString& command) const {
-    const ZOL_CString line = behindPrefix(command);
-    ZOL_TRACE(APPLICATION_MIN, "'" << line << "'");
-    traceUids();
-    const ZOL_UidGuard guard = uidForCommands();
-    const int rc = ZOL_System::system(line);
-    ZOL_TRACE(APPLICATION_MIN, "rc = " << rc);
-    return rc;
-}
-
 void ZOL_OracleCtl::dbIssueSQLCmd(const ZOL_CString& sql, const ZOL_CString& outputFile,
                                   unsigned int lineSize, bool quiet, bool,
                                   const ZOL_CString& role) {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
     ZOL_TRACE(APPLICATION_MIN, "dbIssueSQLCmd: '" << sql << "'");
-    const ZOL_UidGuard owner = uidOfOwner();
-    ZOL_TemporaryFile script;
-    ZOL_TRACE(APPLICATION_MIN, "sql file : " << script.getFileName());
-    script.write(ZOL_sqlScript(ZOL_DATABASE_SCRIPT, role, lineSize, quiet, sql));
-    script.close();
-    ZOL_DefaultTrace::addFileToTrace(script.getFileName());
-    const ZOL_CString command = ZOL_sqlplusCommand(mOracleSid, quiet ? "-s /nolog" : "/nolog") +
-                                " <" + ZOL_shellWord(script.getFileName());
-    ZOL_TRACE(APPLICATION_MIN, "'" << command << "'");
-    traceUids();
-
-    ZOL_UserCommand sqlplus(command, ZOL_System::getUserNameC(mOracleUid));
-    const int rc = runInto(sqlplus, outputFile);
-    ZOL_TRACE(APPLICATION_MIN, "rc = " << rc);
-    if (rc != 0)
-        throw sqlFailure(sql,
-                         sqlplus.loginOutput() + "\n" + ZOL_SqlAnswer::ofFile(outputFile).text());
-}
-
-int ZOL_OracleCtl::runInto(ZOL_UserCommand& command, const ZOL_CString& outputFile) const {
-    const ZOL_UidGuard guard = uidForCommands();
-    return command.runInto(outputFile);
+    answerToSql(sql, {ZOL_DATABASE_SCRIPT, mOracleSid, role, lineSize, quiet}, outputFile);
 }
 
 ZOL_SqlAnswer ZOL_OracleCtl::run(const ZOL_CString& sql, unsigned int lineSize, bool quiet) {
-    const ZOL_UidGuard owner = uidOfOwner();
-    ZOL_TemporaryFile output;
-    output.close();
-    dbIssueSQLCmd(sql, output.getFileName(), lineSize, quiet, false, "sysdba");
-    try {
-        return ZOL_SqlAnswer::ofFile(output.getFileName());
-    } catch (const ZOL_FileIOException&) {
-        ZOL_TRACE(APPLICATION_MIN, "failed to open the output file: " << output.getFileName());
-        throw ZOL_Exception(
-            ZOL_NlsWrapper_getMessage(6210, "HVT6210E", output.getFileName().data()));
-    }
+    return answerToSql(sql, {ZOL_DATABASE_SCRIPT, mOracleSid, "sysdba", lineSize, quiet});
 }

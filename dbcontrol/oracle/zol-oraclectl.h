@@ -24,7 +24,6 @@
 
 class ZOL_Process;
 class ZOL_TemporaryFile;
-class ZOL_UserCommand;
 class ZOL_ZephmarkProfileOracle;
 
 class ZOL_OracleCtl : public ZOL_OracleCtlBase {
@@ -143,11 +142,8 @@ private:
     using Failure = ZOL_Exception (*)(const ZOL_SqlAnswer& answer);
 
     void setSwitchPrefix();
-    // For files, which then belong to the owner, and for commands, which become him through su.
+    // For files, which then belong to the owner.
     ZOL_UidGuard uidOfOwner() const;
-    ZOL_UidGuard uidForCommands() const;
-    int runAsOwner(const ZOL_CString& command) const;
-    int runInto(ZOL_UserCommand& command, const ZOL_CString& outputFile) const;
 
     // Run SQL as sysdba. After a change of the mode the new one is asked for.
     ZOL_SqlAnswer run(const ZOL_CString& sql, unsigned int lineSize = 0, bool quiet = false);

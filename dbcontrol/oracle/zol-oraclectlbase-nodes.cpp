@@ -1,6 +1,5 @@
 // The nodes of the cluster, through olsnodes.
 #include "dbcontrol/oracle/zol-oraclectlbase.h"
-#include "dbcontrol/oracle/zol-sqlanswer.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-stacktracemark.h"
 
@@ -12,7 +11,7 @@ constexpr char SOURCE[] = "zol-oraclectlbase";
 
 ZOL_CString ZOL_OracleCtlBase::getRacLocalNodeName() {
     ZOL_OPERATION(APPLICATION_MIN);
-    return runPrefixed(behindPrefix("olsnodes -l") + " 2>&1").trim();
+    return ZOL_SqlAnswer(answerTo("olsnodes -l")).lastValue();
 }
 
 // A line is the name of a node, a tab, and Active or Inactive.
@@ -21,7 +20,7 @@ bool ZOL_OracleCtlBase::getActiveRacClusterNodeNames(ZOL_List<ZOL_CString>& node
     ZOL_OPERATION(APPLICATION_MIN);
     ZOL_CString output;
     try {
-        output = runPrefixed(behindPrefix("olsnodes -s") + " 2>&1");
+        output = answerTo("olsnodes -s");
     } catch (const ZOL_Exception& failure) {
         ZOL_TRACE(APPLICATION_MIN, "Caught exception: " << failure.getMessage().toAscii());
         if (reportsFailure)

@@ -2,7 +2,6 @@
 
 #include <array>
 
-#include "dbcontrol/oracle/zol-sqlanswer.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
@@ -14,6 +13,12 @@
 namespace {
 
 constexpr char SOURCE[] = "zol-oraclectlbase";
+
+// What ends a script says so; sqlplus also grumbles about an empty statement, and goes on.
+bool tellsTheEnd(const ZOL_SqlAnswer& answer) {
+    return answer.text().contains("ERROR at line ", ZOL_CString::ignoreCase) ||
+           answer.hasLineBeginning("SP2-0640: Not connected");
+}
 
 }  // namespace
 
@@ -59,10 +64,17 @@ ZOL_Exception ZOL_OracleCtlBase::sqlFailure(const ZOL_CString& sql, const ZOL_CS
                                      output.data());
 }
 
-ZOL_UidGuard ZOL_OracleCtlBase::uidForPrefix() {
-    if (ZOL_System::geteuid() == 0)
-        return ZOL_UidGuard::root();
-    return ZOL_UidGuard::effective(ZOL_System::getuid() == 0 ? 0 : ZOL_System::geteuid());
+ZOL_UserCommand ZOL_OracleCtlBase::asOwner(const ZOL_CString& command, int options) const {
+    return ZOL_UserCommand::behind(mSwitchUserPrefix, command, options);
+}
+
+ZOL_CString ZOL_OracleCtlBase::answerTo(const ZOL_CString& command) const {
+    ZOL_UserCommand run = asOwner(command);
+    if (run.run() != 0)
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(1220, "SYSTEM_COMMAND_NOT_SUCCESSFUL",
+                                                      command.data(),
+                                                      (run.loginOutput() + run.output()).data()));
+    return run.output();
 }
 
 ZOL_CString ZOL_OracleCtlBase::behindPrefix(const ZOL_CString& command) const {
@@ -72,9 +84,22 @@ ZOL_CString ZOL_OracleCtlBase::behindPrefix(const ZOL_CString& command) const {
     return mSwitchUserPrefix + ZOL_shellDoubleQuoted(command)(hasOpenQuote ? 1 : 0);
 }
 
-ZOL_CString ZOL_OracleCtlBase::runPrefixed(const ZOL_CString& line) {
-    const ZOL_UidGuard guard = uidForPrefix();
-    ZOL_CString output;
-    ZOL_System::executeSysCommandEvaluateRc(line, output, "", true);
-    return output;
+ZOL_OracleCtlBase::SqlOutcome ZOL_OracleCtlBase::runSql(const ZOL_CString& sql,
+                                                        const SqlSession& session,
+                                                        const ZOL_CString& outputFile) const {
+    const auto& [kind, sid, role, lineSize, quiet] = session;
+    ZOL_UserCommand sqlplus = asOwner(ZOL_sqlplusCommand(sid, quiet ? "-s /nolog" : "/nolog"));
+    sqlplus.setInput(ZOL_sqlScript(kind, role, lineSize, quiet, sql));
+    const int rc = outputFile.isNull() ? sqlplus.run() : sqlplus.runInto(outputFile);
+    const ZOL_SqlAnswer answer(sqlplus.output().isNull() ? sqlplus.loginOutput()
+                                                         : sqlplus.output());
+    return {rc == 0 && !(kind.endsAtError && tellsTheEnd(answer)), answer};
+}
+
+ZOL_SqlAnswer ZOL_OracleCtlBase::answerToSql(const ZOL_CString& sql, const SqlSession& session,
+                                             const ZOL_CString& outputFile) const {
+    const SqlOutcome outcome = runSql(sql, session, outputFile);
+    if (!outcome.isGood)
+        throw sqlFailure(sql, outcome.answer.text());
+    return outcome.answer;
 }

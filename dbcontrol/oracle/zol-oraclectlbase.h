@@ -2,17 +2,17 @@
 // sqlplus as the owner of the Oracle software, know his version, and can ask for the nodes of the
 // cluster.
 //
-// A control is used by one thread: a run switches the uids of the whole process.
+// A control is used by one thread at a time.
 #pragma once
 
+#include "dbcontrol/oracle/zol-sqlanswer.h"
+#include "dbcontrol/oracle/zol-sqltext.h"
 #include "library/base/zol-concurrentobject.h"
 #include "library/base/zol-exception.h"
 #include "library/base/zol-list.h"
 #include "library/base/zol-onlypointer.h"
 #include "library/base/zol-version.h"
-#include "library/system/zol-uidguard.h"
-
-class ZOL_SqlAnswer;
+#include "library/system/zol-usercommand.h"
 
 class ZOL_OracleCtlBase : public ZOL_ConcurrentObject {
 public:
@@ -50,14 +50,35 @@ protected:
     // HVT6243E, which tells the command, this host and what came of it.
     static ZOL_Exception sqlFailure(const ZOL_CString& sql, const ZOL_CString& output);
 
-    // For commands behind the prefix: su asks everybody but root for a password, and shells drop an
-    // effective uid that differs from the real one.
-    static ZOL_UidGuard uidForPrefix();
-    // The line by which a shell of this process runs the command as the owner.
+    // A command as the owner. It speaks English.
+    ZOL_UserCommand asOwner(const ZOL_CString& command,
+                            int options = ZOL_UserCommand::LANG_C) const;
+    // Runs such a command and returns what it prints. Raises SYSTEM_COMMAND_NOT_SUCCESSFUL for
+    // another exit code than 0.
+    ZOL_CString answerTo(const ZOL_CString& command) const;
+    // The line by which a shell of another program runs the command as the owner.
     ZOL_CString behindPrefix(const ZOL_CString& command) const;
-    // Runs such a line and returns what it prints. Raises SYSTEM_COMMAND_NOT_SUCCESSFUL for another
-    // exit code than 0.
-    static ZOL_CString runPrefixed(const ZOL_CString& line);
+
+    // A run of sqlplus, with what ZOL_sqlScript needs to know.
+    struct SqlSession {
+        const ZOL_SqlScriptKind& kind;
+        const ZOL_CString& sid;
+        const ZOL_CString& role;
+        unsigned int lineSize;
+        bool quiet;
+    };
+    struct SqlOutcome {
+        // The exit code was 0, and no error has ended the script.
+        bool isGood;
+        // All that sqlplus has printed, or in its absence what the login has.
+        ZOL_SqlAnswer answer;
+    };
+    // A file that is named gets the answer as well.
+    SqlOutcome runSql(const ZOL_CString& sql, const SqlSession& session,
+                      const ZOL_CString& outputFile = "") const;
+    // Raises HVT6243E for an outcome that is not good.
+    ZOL_SqlAnswer answerToSql(const ZOL_CString& sql, const SqlSession& session,
+                              const ZOL_CString& outputFile = "") const;
 
     ZOL_CString mSwitchUserPrefix;
     ZOL_OnlyPointer<ZOL_Version> mVersion;

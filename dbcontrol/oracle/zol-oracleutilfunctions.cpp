@@ -6,6 +6,7 @@
 #include "library/base/zol-stacktracemark.h"
 #include "library/system/zol-shellword.h"
 #include "library/system/zol-system.h"
+#include "library/system/zol-usercommand.h"
 
 namespace {
 
@@ -133,11 +134,8 @@ ZOL_OracleUtilFunctions::RACType ZOL_OracleUtilFunctions::getRacType(const ZOL_C
         return ADMIN_MANAGED;
     const ZOL_CString command =
         "srvctl config database -d " + ZOL_shellWord(dbName) + " | grep \"policy managed\"";
-    ZOL_TRACE(APPLICATION_MIN, "running '" << command << "'");
-    ZOL_CString output;
-    const int rc = ZOL_System::executeSysCommand(command, output, "", true);
-    ZOL_TRACE(APPLICATION_MIN, "rc = " << rc);
-    return rc == 0 ? POLICY_MANAGED : ADMIN_MANAGED;
+    return ZOL_UserCommand(command, "", ZOL_UserCommand::LANG_C).run() == 0 ? POLICY_MANAGED
+                                                                            : ADMIN_MANAGED;
 }
 
 ZOL_CString ZOL_OracleUtilFunctions::createDumpedSpFileName(const ZOL_CString& sid) {

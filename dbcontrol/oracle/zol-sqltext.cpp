@@ -24,10 +24,11 @@ void refuseControlCharacters(const ZOL_CString& value) {
 
 }  // namespace
 
-const ZOL_SqlScriptKind ZOL_DATABASE_SCRIPT = {"", "set sqlcase MIXED\n", "set sqlp \"SQL> \";\n"};
+const ZOL_SqlScriptKind ZOL_DATABASE_SCRIPT = {"", "set sqlcase MIXED\n", "set sqlp \"SQL> \";\n",
+                                               false};
 const ZOL_SqlScriptKind ZOL_ASM_SCRIPT = {
-    "WHENEVER SQLERROR EXIT SQL.SQLCODE;\nWHENEVER OSERROR  EXIT 2;\n", "set sqlp \"SQL> \";\n",
-    ""};
+    "WHENEVER SQLERROR EXIT SQL.SQLCODE;\nWHENEVER OSERROR  EXIT 2;\n", "set sqlp \"SQL> \";\n", "",
+    true};
 
 ZOL_CString ZOL_sqlLiteral(const ZOL_CString& value) {
     refuseControlCharacters(value);
@@ -90,7 +91,11 @@ ZOL_CString ZOL_sqlTogether(const std::vector<ZOL_CString>& questions) {
     return sql;
 }
 
+ZOL_CString ZOL_onInstance(const ZOL_CString& sid) {
+    refuseControlCharacters(sid);
+    return sid.isNull() ? "" : "ORACLE_SID=" + ZOL_shellWord(sid) + " ";
+}
+
 ZOL_CString ZOL_sqlplusCommand(const ZOL_CString& sid, const ZOL_CString& arguments) {
-    return (sid.isNull() ? "" : "ORACLE_SID=" + ZOL_shellWord(sid) + " ") +
-           "NLS_LANG=AMERICAN_AMERICA.US7ASCII sqlplus " + arguments;
+    return ZOL_onInstance(sid) + "NLS_LANG=AMERICAN_AMERICA.US7ASCII sqlplus " + arguments;
 }

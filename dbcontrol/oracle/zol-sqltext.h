@@ -30,10 +30,11 @@ struct ZOL_SqlScriptKind {
     const char* beforeConnect;
     const char* afterConnect;
     const char* unlessQuiet;
+    // Else whoever asked judges the answer.
+    bool endsAtError;
 };
-// An SQL error leaves the exit code at 0: whoever asked judges the answer.
 extern const ZOL_SqlScriptKind ZOL_DATABASE_SCRIPT;
-// An SQL error ends the script, and its code modulo 256 is the exit code.
+// The error's code modulo 256 is the exit code, and that may be 0.
 extern const ZOL_SqlScriptKind ZOL_ASM_SCRIPT;
 
 // A script that connects as the role and runs one or more lines of SQL, the last of them without
@@ -45,6 +46,9 @@ ZOL_CString ZOL_sqlScript(const ZOL_SqlScriptKind& kind, const ZOL_CString& role
 // ZOL_SqlAnswer::answers takes these apart again.
 ZOL_CString ZOL_sqlTogether(const std::vector<ZOL_CString>& questions);
 
-// The shell command that starts sqlplus with these arguments for the instance, which may be empty.
-// Its messages are in English, whatever the environment says.
+// Stands in front of a shell command for this instance. Without a name it is that of the login.
+ZOL_CString ZOL_onInstance(const ZOL_CString& sid);
+
+// The shell command that starts sqlplus with these arguments for the instance. Its messages are in
+// English, whatever the environment says.
 ZOL_CString ZOL_sqlplusCommand(const ZOL_CString& sid, const ZOL_CString& arguments);

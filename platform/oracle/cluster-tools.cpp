@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <fstream>
 #include <iostream>
 #include <map>
@@ -58,11 +59,19 @@ void listNodes(const Call& call) {
         refuse("usage: olsnodes -l | -s");
 }
 
+// srvctl speaks the language of its environment.
+std::string state(bool isRunning) {
+    const char* const all = std::getenv("LC_ALL");
+    const char* const language = all ? all : std::getenv("LANG");
+    if (language && std::string(language).rfind("de", 0) == 0)
+        return isRunning ? " wird ausgeführt" : " wird nicht ausgeführt";
+    return isRunning ? " is running" : " is not running";
+}
+
 // The database: this host's instance, and those on other nodes.
 
 void tellInstance(const std::string& sid, bool isRunning, const std::string& node) {
-    std::cout << "Instance " << sid << (isRunning ? " is running" : " is not running")
-              << " on node " << node << '\n';
+    std::cout << "Instance " << sid << state(isRunning) << " on node " << node << '\n';
 }
 
 void stopDatabase(const Call& call) {
@@ -131,8 +140,7 @@ void controlDiskGroup(const Call& call) {
             continue;
         }
         const bool isMounted = known == nodes.begin() ? group->mounted : group->isMountedOn(node);
-        std::cout << "Disk Group " << name << (isMounted ? " is running" : " is not running")
-                  << " on " << node << '\n';
+        std::cout << "Disk Group " << name << state(isMounted) << " on " << node << '\n';
     }
 }
 

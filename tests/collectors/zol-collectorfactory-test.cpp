@@ -77,6 +77,24 @@ TEST_F(CollectorFactory, carriesFactsFromRunToRun) {
                        [&] { ZOL_CollectorFactory::instance().createApplication(otherUser); }));
 }
 
+TEST_F(CollectorFactory, tellsEachUserHisOwnEnvironment) {
+    describe(ONE_PARTITION);
+    CalledWith other({"-u", "nobody"});
+    const auto environment = [&](CalledWith& run) {
+        const ZOL_CString found = ZOL_CollectorFactory::instance().getAppEnvironment(run);
+        ZOL_CollectorFactory::saveAndDelete(run);
+        return found;
+    };
+    EXPECT_EQ(environment(params), "KV7");
+    EXPECT_EQ(environment(other), "QEB");
+    ZOL_CollectorFactory::instance().createApplication(params);
+    EXPECT_EQ(environment(params), "KV7");
+    EXPECT_EQ(environment(other), "QEB");
+    calls();
+    EXPECT_EQ(environment(params), "KV7");
+    EXPECT_EQ(calls(), "");
+}
+
 TEST_F(CollectorFactory, tellsWhoseDatabaseCannotBeExamined) {
     const struct {
         const char* profile;

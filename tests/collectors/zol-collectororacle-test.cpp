@@ -120,6 +120,7 @@ TEST_F(CollectorOracle, asksAsTheOwnerWhateverUidIsWrittenDown) {
     CalledWith params({"-u", "oracle"});
     const auto database = read<ZOL_CollectorOracle>(UNREAD);
     database->setParams(params);
+    EXPECT_TRUE(database->hasLogFiles("0"));
     EXPECT_EQ(database->getDbVersion(), "19.3.0.0");
     EXPECT_EQ(database->getDbName(), "orcl");
     EXPECT_EQ(joined(database->getLogFiles()), "/db/redo.log");

@@ -8,6 +8,7 @@
 #include "sample/private-host.h"
 #include "tests/collectors/layout.h"
 #include "tests/environment.h"
+#include "tests/places.h"
 #include "tests/recording-writer.h"
 #include "tests/scratch.h"
 #include "tests/started-as.h"
@@ -112,7 +113,7 @@ public:
     NameIterator getLogFiles() override { return NameIterator(mNothing); }
 
 private:
-    const ZOL_List<ZOL_CString> mNothing;
+    const ZOL_List<ZOL_CString> mNothing{};
 };
 
 TEST_F(CollectingOs, takesTheFilesOfADatabaseOnce) {

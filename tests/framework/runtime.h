@@ -9,6 +9,8 @@
 #include <stdexcept>
 #include <string>
 
+#include "tests/places.h"
+
 class Runtime {
 public:
     using Object = void*;

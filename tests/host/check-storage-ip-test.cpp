@@ -4,6 +4,7 @@
 
 #include "tests/host/program.h"
 #include "tests/listener.h"
+#include "tests/places.h"
 #include "tests/scratch.h"
 
 namespace {

@@ -10,6 +10,7 @@
 
 #include "sample/private-host.h"
 #include "tests/host/program.h"
+#include "tests/places.h"
 #include "tests/scratch.h"
 
 // For the rest of the process's life.

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "tests/host/program.h"
+#include "tests/places.h"
 #include "tests/scratch.h"
 
 namespace {

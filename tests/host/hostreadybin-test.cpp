@@ -8,6 +8,7 @@
 #include <string>
 
 #include "tests/host/program.h"
+#include "tests/places.h"
 #include "tests/scratch.h"
 #include "tests/working-directory.h"
 

@@ -152,6 +152,38 @@ TEST_F(LayoutChecks, tellOnWhichHostAndPartitionTheFaultIs) {
         "PXL9070W The disks of volume group log0vg on host hosta hold log files of partition 0 ");
 }
 
+// A KV7 database names directories. What is mounted below them belongs to the same partition.
+TEST_F(LayoutChecks, countWhatADirectoryOfTheDatabaseHolds) {
+    const struct {
+        std::string description;
+        const char* function;
+        const char* output;
+        const char* finding;
+    } cases[] = {
+        {PARTITIONED + "group log2vg\nvolume more /home/db/data2/PRD/more xfs",
+         "validate_volumegroup_layout", "FALSE", "Found in: hostb log2vg PRD\n"},
+        {PARTITIONED + "group data1vg\nvolume more /home/db/data0/PRD/more xfs",
+         "validate_shared_volumes", "FALSE",
+         "PXL9069E The disks of volume group data1vg on host hosta hold data files of partition 0 "
+         "and of partition 1. "},
+        // Unless the database itself tells what lies there.
+        {PARTITIONED + "group data1vg\nvolume more /home/db/data0/PRD/more xfs\n"
+                       "tablespace OTHER\n@1 container /home/db/data0/PRD/more/1",
+         "validate_shared_volumes", "TRUE", ""},
+        {SOUND + "config LOGPATH /home/db/data/PRD/log/0\n"
+                 "group logvg\nvolume log /home/db/data/PRD/log xfs",
+         "validate_volumegroup_layout", "TRUE", ""},
+        // A storage path without containers.
+        {SOUND + "storage /home/db/new\ngroup datavg\nvolume new /home/db/new xfs",
+         "validate_volumegroup_layout", "TRUE", ""},
+        {SOUND + "storage /home/db\n", "validate_volumegroup_layout", "TRUE", ""},
+    };
+    for (const auto& each : cases) {
+        describeHost(each.description);
+        expect(each.function, each.output, each.finding);
+    }
+}
+
 TEST_F(LayoutChecks, needADatabase) {
     describeHost(SOUND);
     std::filesystem::remove_all("/home/run");

@@ -3,6 +3,8 @@
 
 #include "tests/command.h"
 
+#include "tests/places.h"
+
 inline Result hostreadybin(const std::string& options) {
     return runCommand("'" INSTALLED "/hostreadybin' " + options);
 }

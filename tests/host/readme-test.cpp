@@ -5,6 +5,7 @@
 #include <regex>
 
 #include "tests/host/database-host.h"
+#include "tests/places.h"
 #include "tests/root-test.h"
 
 namespace {

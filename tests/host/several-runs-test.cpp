@@ -3,6 +3,7 @@
 #include <pty.h>
 
 #include "tests/host/database-host.h"
+#include "tests/places.h"
 #include "tests/root-test.h"
 
 namespace {
@@ -133,6 +134,16 @@ TEST_F(SeveralRuns, leaveTheCopyOfAnotherOwnerAlone) {
                                "-l ~/check.log -f ") +
                    function + "'");
     EXPECT_TRUE(fs::exists(copy + "/hostreadybin"));
+}
+
+// With one file of facts.
+TEST_F(SeveralRuns, tellEachOwnerWhatIsHis) {
+    describeHost(sample("oracle-asm") + "diskgroup DATA\nasmfile +DATA/OTHER/spare.300.1\n");
+    describeOtherOwner(sample("sound"));
+    EXPECT_EQ(check("get_application_environment", "kv7qas").output, "KV7\n") << checkLog();
+    EXPECT_EQ(check("check_extra_files", "oracle").output, "FALSE\n") << checkLog();
+    EXPECT_EQ(check("get_application_environment", "kv7qas").output, "KV7\n") << checkLog();
+    EXPECT_EQ(check("check_extra_files", "oracle").output, "FALSE\n") << checkLog();
 }
 
 }  // namespace

@@ -157,6 +157,39 @@ TEST_F(StorageStacks, knowAFileSystemInAllItsPlaces) {
                                       "/home/first in volume group datavg"));
 }
 
+// The database names nothing but directories.
+TEST_F(StorageStacks, areFollowedFromWhatIsMountedBelowADirectory) {
+    const struct {
+        const char* mountPoint;
+        const char* stack;
+        const char* layout;
+        const char* sameSystem;
+        const char* finding;
+    } cases[] = {
+        {"data/PRD/a/more", "more volume datavg", "TRUE", "TRUE", ""},
+        {"data/PRD/more", "morevg group sdb\n more volume morevg", "TRUE", "TRUE", ""},
+        {"data/PRD/more", "morevg group sdc\n more volume morevg", "TRUE", "FALSE",
+         "found:\n80A1\n80B2\n"},
+        {"data/PRD/more", "more volume logvg", "FALSE", "TRUE", "Found in: logvg"},
+        {"data/PRD/more", "more part sdb", "FALSE", "ERROR", "PXL9021E"},
+        {"log/PRD/more", "more volume datavg", "FALSE", "TRUE", "Found in: datavg"},
+        {"log/PRD/more", "morevg group sdc\n more volume morevg", "TRUE", "TRUE", ""},
+        {"data/PRD2", "more volume datavg", "FALSE", "TRUE", "PXL9038E"},
+    };
+    for (const auto& each : cases) {
+        const std::string mountPoint = std::string("/home/db/") + each.mountPoint;
+        const SmallDisk more(mountPoint, "1m");
+        describeStack(DISKS + "datavg group sda" + DATA + each.stack + "\n" + mountPoint +
+                      " mounted more");
+        EXPECT_EQ(check("validate_volumegroup_layout").output, each.layout + std::string("\n"))
+            << mountPoint << each.stack << checkLog();
+        const std::string log = checkLog();
+        EXPECT_EQ(check("same_storage_device").output, each.sameSystem + std::string("\n"))
+            << mountPoint << each.stack << checkLog();
+        EXPECT_THAT(log + checkLog(), HasSubstr(each.finding)) << mountPoint << each.stack;
+    }
+}
+
 TEST_F(StorageStacks, areNotSharedByPartitionsOfTheDatabase) {
     describeHost(sample("partitioned"));
     std::string stack = "sda disk 8801QOR 80a10001\n sda1 part sda\n sda2 part sda\n";

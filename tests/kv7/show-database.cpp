@@ -14,6 +14,7 @@
 #include "library/base/zol-nlswrapper.h"
 #include "library/system/zol-system.h"
 #include "library/system/zol-systemextended.h"
+#include "tests/places.h"
 
 namespace {
 

@@ -9,6 +9,7 @@
 #include "library/system/zol-system.h"
 #include "tests/failure.h"
 #include "tests/kv7/described-kv7.h"
+#include "tests/places.h"
 #include "tests/working-directory.h"
 
 namespace {

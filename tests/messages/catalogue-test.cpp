@@ -6,6 +6,7 @@
 #include "nls/amsgrtrv.h"
 #include "nls/settings.h"
 #include "tests/environment.h"
+#include "tests/places.h"
 
 // The engine drops a message whose letter or inserts it cannot read. "xx" is not installed.
 TEST(Catalogue, EveryMessageReachesTheReaderInEveryLocale) {

@@ -137,35 +137,26 @@ TEST_F(OracleAsm, meetsEveryNameAsItIs) {
     EXPECT_THROW(control->isDiskGroupMounted("A\n\nB"), ZOL_IllegalParameterException);
 }
 
-// Whoever can write to the directory could change an answer before it is read.
-TEST_F(OracleAsm, lendsItsFilesToTheOwnerOnly) {
+TEST_F(OracleAsm, isAskedByRootWhoeverHeSeemsToBe) {
     if (geteuid() != 0)
         GTEST_SKIP() << "needs root";
-    ZOL_OracleAsmCtl control("/bin/su - 'oracle' -c ", "+ASM", "SYSASM");
     EXPECT_TRUE(raises("PXL6576E", "nobody-here",
                        [] { ZOL_OracleAsmCtl("/bin/su - nobody-here -c ", "+ASM", "SYSASM"); }));
-    ZOL_TemporaryFile output;
-    output.close();
-    const auto facts = [&] {
-        struct stat file;
-        stat(output.getFileName().data(), &file);
-        return std::to_string(file.st_uid) + ' ' + std::to_string(file.st_mode & 0777);
-    };
-    writeFile(mHome->file("bin/sqlplus"), "#!/bin/sh\nstat -L -c '%U %a' /proc/self/fd/1\n");
-    control.asmIssueSQLCmd("", output.getFileName(), 0, false);
-    EXPECT_EQ(readFile(output.getFileName().data()), "oracle 660\n");
-    EXPECT_EQ(facts(), "0 384");
-
-    for (const auto& [real, effective] : {std::pair{12345, 0}, {0, 1600}}) {
-        ASSERT_EQ(setresuid(real, effective, 0), 0);
-        ZOL_TemporaryFile file;
-        file.close();
-        control.asmIssueSQLCmd("", file.getFileName(), 0, false);
-        EXPECT_EQ(ZOL_File(file.getFileName(), "r").readToEnd(), "oracle 660\n");
-        EXPECT_TRUE(raises("PXL4008E", "/db/missing",
-                           [&] { control.asmIssueSQLCmd("", "/db/missing", 0, false); }));
-        const std::pair<int, int> now(getuid(), geteuid());
-        setresuid(0, 0, 0);
-        EXPECT_EQ(now, std::pair(real, effective));
+    ZOL_OracleAsmCtl byLogin("/bin/su - 'oracle' -c ", "+ASM", "SYSASM");
+    ZOL_OracleAsmCtl byOtherMeans("setpriv --reuid 1600 sh -c ", "+ASM", "SYSASM");
+    writeFile(mHome->file("bin/sqlplus"), "#!/bin/sh\nid -un\n");
+    for (ZOL_OracleAsmCtl* control : {&byLogin, &byOtherMeans}) {
+        for (const auto& [real, effective] : {std::pair{0, 0}, {12345, 0}, {0, 1600}}) {
+            ASSERT_EQ(setresuid(real, effective, 0), 0);
+            ZOL_TemporaryFile file;
+            file.close();
+            control->asmIssueSQLCmd("", file.getFileName(), 0, false);
+            EXPECT_EQ(ZOL_File(file.getFileName(), "r").readToEnd(), "oracle\n");
+            EXPECT_TRUE(raises("PXL4008E", "/db/missing",
+                               [&] { control->asmIssueSQLCmd("", "/db/missing", 0, false); }));
+            const std::pair<int, int> now(getuid(), geteuid());
+            setresuid(0, 0, 0);
+            EXPECT_EQ(now, std::pair(real, effective));
+        }
     }
 }

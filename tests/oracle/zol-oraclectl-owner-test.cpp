@@ -1,4 +1,5 @@
 // What root does for the owner: every command becomes him, and no name becomes anything else.
+#include "dbcontrol/oracle/zol-oracleasmctl.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "tests/oracle/described-oracle.h"
 
@@ -79,6 +80,25 @@ TEST_F(OracleOwner, isNamedInTheCommandsForTheCluster) {
     EXPECT_EQ(oracle.composeSrvctlDbCmd("$(id)", "status", ""),
               "/bin/su - oracle -c \"srvctl status database -d '\\$(id)' 2>&1\"");
     EXPECT_THROW(ZOL_OracleCtl(54321, "orcl", false), ZOL_IllegalParameterException);
+}
+
+TEST_F(OracleOwner, mayBeGreetedAndSpeakGerman) {
+    std::ofstream(path(".profile"), std::ios::app)
+        << "echo Willkommen\nexport LANG=de_DE.UTF-8 LC_ALL=de_DE.UTF-8\n";
+    change("mode open\nnode rac1\nnode rac2\ndiskgroup DATA elsewhere rac2\nasm +ASM");
+    ZOL_OracleCtl oracle(UID, "orcl", false);
+    EXPECT_EQ(oracle.getRacLocalNodeName(), "rac1");
+    ZOL_OracleCtl::Names running, others;
+    oracle.statusDbSrvctl("ORCL", running, others);
+    EXPECT_EQ(joined(ZOL_OracleCtl::NameIterator(running)), "rac1");
+    ZOL_OracleAsmCtl asmInstance("/bin/su - oracle -c ", "+ASM", "SYSASM");
+    EXPECT_TRUE(asmInstance.getDiskgroupStateForNode("DATA", "rac2"));
+
+    change("tool 'srvctl status' print running?");
+    EXPECT_TRUE(
+        raises("PXL1220E", "running?", [&] { oracle.statusDbSrvctl("ORCL", running, others); }));
+    EXPECT_TRUE(raises("PXL1220E", "running?",
+                       [&] { asmInstance.getDiskgroupStateForNode("DATA", "rac2"); }));
 }
 
 TEST_F(OracleOwner, meetsEveryNameAsItIs) {

@@ -12,6 +12,7 @@
 #include "osadapter/zol-ownedobjects.h"
 #include "osadapter/zol-pythonexception.h"
 #include "osadapter/zol-pythonosadapter.h"
+#include "tests/places.h"
 
 namespace {
 

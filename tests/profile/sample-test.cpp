@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "library/system/zol-replacedfile.h"
+#include "tests/places.h"
 #include "tests/profile/statements.h"
 
 namespace {

@@ -87,7 +87,7 @@ TEST(Profile, SaysWhatIsWrongWithTheNumberOfValues) {
     };
     for (const auto& [statements, read, message] : cases) {
         ZOL_Profile section = parsed(statements);
-        EXPECT_TRUE(raises(message, "K", [&] { read(section); })) << statements;
+        EXPECT_TRUE(raises(message, "K", [&, &read = read] { read(section); })) << statements;
     }
 }
 

@@ -9,6 +9,7 @@
 #include "profile/zol-multisegmentprofile.h"
 #include "tests/environment.h"
 #include "tests/failure.h"
+#include "tests/places.h"
 #include "tests/profile/client-section.h"
 #include "tests/repository/releases.h"
 

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "tests/failure.h"
+#include "tests/places.h"
 #include "tests/profile/statements.h"
 #include "tests/repository/releases.h"
 #include "tests/repository/volumes.h"

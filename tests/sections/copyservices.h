@@ -6,6 +6,7 @@
 #include <memory>
 
 #include "sections/zol-cimbivaneprofile.h"
+#include "tests/places.h"
 #include "tests/sections/outcome.h"
 #include "tests/started-as.h"
 

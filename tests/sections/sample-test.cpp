@@ -8,6 +8,7 @@
 #include "sections/zol-zephmarkprofilentrd.h"
 #include "sections/zol-zephmarkprofileoracle.h"
 #include "sections/zol-zephmarkprofilevmware.h"
+#include "tests/places.h"
 #include "tests/sections/copyservices.h"
 
 namespace {

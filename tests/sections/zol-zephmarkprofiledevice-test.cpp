@@ -9,6 +9,7 @@
 #include "sections/zol-zephmarkprofileoracle.h"
 #include "sections/zol-zephmarkprofilevmware.h"
 #include "tests/failure.h"
+#include "tests/places.h"
 #include "tests/recording-writer.h"
 #include "tests/repository/releases.h"
 #include "tests/repository/volumes.h"

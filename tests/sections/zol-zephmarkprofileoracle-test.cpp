@@ -3,6 +3,7 @@
 #include "profile/zol-multisegmentprofile.h"
 #include "tests/catalogue.h"
 #include "tests/failure.h"
+#include "tests/places.h"
 #include "tests/profile/statements.h"
 #include "tests/repository/releases.h"
 

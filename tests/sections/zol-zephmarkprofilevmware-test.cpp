@@ -72,7 +72,7 @@ TEST(VmwareSection, RefusesTheMachinesThatMakeTheBackup) {
     for (const auto& [statements, vm, message] : cases) {
         Section section;
         parse(HOSTS + statements, section);
-        const auto validate = [&] { section.validateVmNameIsUncritial(vm.c_str()); };
+        const auto validate = [&, &vm = vm] { section.validateVmNameIsUncritial(vm.c_str()); };
         if (message.empty())
             EXPECT_NO_THROW(validate()) << vm;
         else

@@ -1,0 +1,132 @@
+// A KV7 database names directories, and other file systems may be mounted below them. What it keeps
+// there belongs to it: each such mount point is a further file of the nearest directory.
+#include <sys/stat.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <filesystem>
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "collectors/zol-collectorapplication.h"
+#include "collectors/zol-collectoros.h"
+#include "library/base/zol-stacktracemark.h"
+#include "library/system/zol-mounttable.h"
+
+namespace {
+
+constexpr char SOURCE[] = "zol-collectoros";
+
+using Files = ZOL_UnsafeCollectionIterator<ZOL_CString>;
+
+// Without slashes at the end: "/" becomes empty.
+std::string plain(const std::string& path) {
+    return path.substr(0, path.find_last_not_of('/') + 1);
+}
+
+// The entry of the path or, without one, of the nearest directory above it.
+template <class Places>
+auto findNearest(const Places& places, std::string path) {
+    auto place = places.find(path);
+    while (place == places.end() && !path.empty()) {
+        path.resize(std::max<long>(path.rfind('/'), 0));
+        place = places.find(path);
+    }
+    return place;
+}
+
+// The paths that the database names on this host.
+class NamedPaths {
+public:
+    using FileType = ZOL_CollectorOs::FILE_TYPE;
+
+    void add(const std::string& path, FileType type) {
+        std::error_code failure;
+        const std::string real = std::filesystem::canonical(path, failure);
+        struct stat status;
+        if (failure || ::stat(real.c_str(), &status) != 0)
+            return;
+        mFileSystems.insert(status.st_dev);
+        if (S_ISDIR(status.st_mode))
+            mDirectories.insert({plain(real), {type, plain(path)}});
+    }
+
+    // The mount point as a file of the nearest directory; of each where several names or types of
+    // files lead there.
+    std::vector<std::pair<FileType, ZOL_CString>> furtherFiles(
+        const std::string& mountPoint) const {
+        std::vector<std::pair<FileType, ZOL_CString>> files;
+        const auto nearest = findNearest(mDirectories, mountPoint);
+        if (nearest == mDirectories.end() || !isFurther(mountPoint))
+            return files;
+        const std::string rest = mountPoint.substr(nearest->first.size());
+        for (auto [each, end] = mDirectories.equal_range(nearest->first); each != end; ++each)
+            files.push_back({each->second.first, (each->second.second + rest).c_str()});
+        return files;
+    }
+
+private:
+    // Where the database names a path in the file system itself, that path tells what lies there:
+    // logs below a data directory stay logs.
+    bool isFurther(const std::string& mountPoint) const {
+        struct stat status;
+        if (::stat(mountPoint.c_str(), &status) != 0)
+            // Another mount may hide this one.
+            return errno != ENOENT;
+        return mFileSystems.count(status.st_dev) == 0;
+    }
+
+    std::set<dev_t> mFileSystems;
+    // By their real paths.
+    std::multimap<std::string, std::pair<FileType, std::string>> mDirectories;
+};
+
+}  // namespace
+
+void ZOL_CollectorOs::addMountsBelow() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    NamedPaths named;
+    for (FILE_TYPE type : {DATA_FILE, REDOLOG_FILE}) {
+        ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> file(
+            mhsHost2FileList[type](LOCALHOST, ZOL_MapCreationType::MUST_EXIST));
+        while (file())
+            named.add(file.key().data(), type);
+    }
+    ZOL_MountTable table;
+    while (const mntent* mounted = table.next())
+        for (const auto& [type, file] : named.furtherFiles(mounted->mnt_dir))
+            mhsHost2FileList[type](LOCALHOST, ZOL_MapCreationType::MUST_EXIST)
+                .insert(file, addFileToListOfFs(file, type));
+}
+
+ZOL_List<ZOL_CString> ZOL_CollectorOs::getFilesOf(ZOL_CollectorApplication& application,
+                                                  const ZOL_CString& partition,
+                                                  const ZOL_CString& host, FILE_TYPE type) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const auto namedBy = [&](const ZOL_CString& number) {
+        return perHost(type) == DATA_FILE ? application.peekDbFiles(number)
+                                          : application.peekLogFiles(number);
+    };
+    // Whether it is this partition that names them.
+    std::map<std::string, bool> named;
+    auto other = application.getPartitions();
+    while (other())
+        if (other.peek() == host)
+            for (Files file(*namedBy(other.key())); file();)
+                named[plain(file.peek().data())] |= other.key() == partition;
+
+    ZOL_List<ZOL_CString> files = *namedBy(partition);
+    const Names* all = getMhsFile2MountPoint(host, type);
+    if (!all)
+        return files;
+    ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> file(*all);
+    while (file()) {
+        const std::string name = plain(file.key().data());
+        const auto nearest = findNearest(named, name);
+        if (nearest != named.end() && nearest->first != name && nearest->second)
+            files.append(file.key());
+    }
+    return files;
+}
