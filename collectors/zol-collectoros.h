@@ -19,6 +19,7 @@
 // group has no answer, ZOL_IllegalAccessException tells so.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <set>
 #include <type_traits>
@@ -170,6 +171,12 @@ protected:
 
     void useOsInterface(const ZOL_CountedPointer<ZOL_OsAdapterInterface>& adapter);
 
+    // Waits for the answer of getOsDataFromHost. A collector that can ask several hosts at once
+    // begins to ask this one before it returns.
+    using HostAnswer = std::function<ZOL_OnlyPointer<ZOL_CollectorOs>()>;
+    virtual HostAnswer askHost(const ZOL_CString& host,
+                               const std::shared_ptr<ZOL_CollectorOs>& input);
+
     // The partition through which each host is reached.
     Names mhsHost2Partition;
 
@@ -205,6 +212,7 @@ private:
 
     void collectLocalHost();
     void collectHosts();
+    std::shared_ptr<ZOL_CollectorOs> inputFor(const ZOL_CString& host);
     void moveFilesToLocalhost();
     void resolve(Names& files, FILE_TYPE type);
     void addMountsBelow();

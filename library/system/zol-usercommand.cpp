@@ -58,8 +58,9 @@ ZOL_CString hereDocument(const ZOL_CString& text) {
 
 }  // namespace
 
+// Each shell on the way gives its place to the next one: a signal then reaches the command itself.
 ZOL_UserCommand::ZOL_UserCommand(const ZOL_CString& command, const ZOL_CString& user, int options)
-    : ZOL_UserCommand(ZOL_System::getSysCmdPrefix(user), user,
+    : ZOL_UserCommand("exec " + ZOL_System::getSysCmdPrefix(user), user,
                       user.isNull() ? ZOL_System::getuid() : ZOL_System::getUserID(user), command,
                       options) {}
 
@@ -137,13 +138,17 @@ void ZOL_UserCommand::startShell() {
     const int file = mFile.get();
     const int loginFile = mLoginFile.get();
     const auto start = [&](const char* script, const std::array<int, 3>& descriptors) {
-        const ZOL_CString line = mPrefix + ZOL_shellQuoted(ZOL_CString("/bin/sh ") + script);
-        const int error = ZOL_startShell(line, descriptors, mShell, has(OPEN_INPUT));
+        const ZOL_CString line = mPrefix + ZOL_shellQuoted(ZOL_CString("exec /bin/sh ") + script);
+        const bool isApart = has(OPEN_INPUT) || ZOL_EndedOnSignal::isOurWork();
+        const int error = ZOL_startShell(line, descriptors, mShell, isApart);
         if (error != 0)
             throw ZOL_ErrnoException(SOURCE, __LINE__, error);
     };
-    if (!has(OPEN_INPUT))
-        return start("/proc/self/fd/0", {file, loginFile, loginFile});
+    if (!has(OPEN_INPUT)) {
+        start("/proc/self/fd/0", {file, loginFile, loginFile});
+        mEnd.emplace(mShell);
+        return;
+    }
     int pipe[2];
     require(::pipe2(pipe, O_CLOEXEC) == 0);
     const ZOL_Descriptor input(pipe[0]);
@@ -178,6 +183,7 @@ int ZOL_UserCommand::waitForEnd() {
     mPipe = ZOL_Descriptor();
     int status;
     require(TEMP_FAILURE_RETRY(::waitpid(mShell, &status, 0)) == mShell);
+    mEnd.reset();
     mShell = -1;
     return ZOL_returnCodeOf(status);
 }

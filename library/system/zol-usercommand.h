@@ -26,8 +26,11 @@
 
 #include <sys/types.h>
 
+#include <optional>
+
 #include "library/base/zol-cstring.h"
 #include "library/system/zol-descriptor.h"
+#include "library/system/zol-removedonsignal.h"
 
 class ZOL_UserCommand {
 public:
@@ -106,6 +109,8 @@ private:
     ZOL_CString mInput;
 
     pid_t mShell = -1;
+    // None for a command with OPEN_INPUT, which knows itself what to do without this process.
+    std::optional<ZOL_EndedOnSignal> mEnd;
     // The script, and behind it what the command prints.
     ZOL_Descriptor mFile;
     long mScriptSize = 0;

@@ -37,6 +37,21 @@ inline std::string checkLog() {
     return readFile("/home/run/check.log");
 }
 
+// From now on each login of root and of the database owners counts.
+inline void countLogins() {
+    const std::filesystem::path logins = "/home/logins";
+    writeFile(logins, "");
+    std::filesystem::permissions(logins, std::filesystem::perms(0666));
+    for (const std::string user : {"root", "kv7prd", "oracle"})
+        std::ofstream("/home/" + user + "/.profile", std::ios::app) << "printf . >>/home/logins\n";
+}
+// Since the last time.
+inline std::size_t takeLogins() {
+    const std::size_t logins = readFile("/home/logins").size();
+    writeFile("/home/logins", "");
+    return logins;
+}
+
 // Begins a series of checks, which collects its facts anew.
 inline void beginChecks() {
     std::filesystem::remove_all("/home/run");

@@ -14,6 +14,7 @@
 
 namespace {
 
+using testing::ContainsRegex;
 using testing::EndsWith;
 using testing::HasSubstr;
 using testing::MatchesRegex;
@@ -151,8 +152,10 @@ TEST_F(Hostreadybin, framesASeriesOfChecks) {
     EXPECT_EQ(readFile("check.logXML"), "");
 
     const Result close = hostreadybin("-f print_close_message" + owner + " -a " + start.output);
-    EXPECT_GE(std::stol(close.output), std::stol(start.output));
-    EXPECT_THAT(readFile("check.log"), HasSubstr("PXL0021I Time taken: 0"));
+    const long seconds = std::stol(close.output) - std::stol(start.output);
+    EXPECT_GE(seconds, 0);
+    const std::string lastUnit = std::to_string(100 + seconds % 60).substr(1) + " seconds";
+    EXPECT_THAT(readFile("check.log"), ContainsRegex("PXL0021I Time taken: .*" + lastUnit));
 }
 
 // Recursive runs write them as the owner of the database.

@@ -121,18 +121,26 @@ TEST_F(Kv7Database, isExaminedWhateverItsCallerHandsDown) {
 
 // Where users come from a directory service, a login can take long.
 TEST_F(Kv7Database, makesItsOwnerLogInSeldom) {
-    const auto loginsDuring = [](const std::string& function) {
-        writeFile("/home/kv7prd/logins", "");
-        EXPECT_EQ(check(function).output, "TRUE\n") << checkLog();
-        return readFile("/home/kv7prd/logins").size();
+    const struct {
+        std::string description;
+        const char* function;
+        const char* result;
+        std::size_t logins;
+    } checks[] = {
+        {sample("sound"), "validate_volumegroup_layout", "TRUE\n", 2},
+        {"", "same_storage_device", "TRUE\n", 0},
+        // And one for each host.
+        {sample("partitioned") + "group data0vg\nvolume data1 /home/db/data1 xfs\n",
+         "validate_volumegroup_layout", "TRUE\n", 4},
+        {"", "validate_shared_volumes", "FALSE\n", 1},
     };
-    for (const char* database : {"sound", "partitioned"}) {
-        describe(sample(database));
-        std::ofstream("/home/kv7prd/.profile", std::ios::app) << "printf . >>~/logins\n";
-        writeFile("/home/kv7prd/logins", "");
-        fs::permissions("/home/kv7prd/logins", fs::perms(0666));
-        EXPECT_LE(loginsDuring("validate_volumegroup_layout"), 10u) << database;
-        EXPECT_EQ(loginsDuring("same_storage_device"), 0u) << database;
+    for (const auto& each : checks) {
+        if (!each.description.empty()) {
+            describe(each.description);
+            countLogins();
+        }
+        EXPECT_EQ(check(each.function).output, each.result) << checkLog();
+        EXPECT_EQ(takeLogins(), each.logins) << each.function;
     }
 }
 
@@ -187,7 +195,8 @@ TEST_F(Kv7Database, tellsWhatFailedOnAPartition) {
     const Result result = check("collect_db_data");
     EXPECT_EQ(result.output, "ERROR\n");
     EXPECT_EQ(result.exitCode, 2);
-    EXPECT_THAT(checkLog(), HasSubstr("PXL9047W There were warnings on partition 2 on host hostb"));
+    EXPECT_THAT(checkLog(), HasSubstr("PXL9048E There were errors on partition 2 on host hostb"));
+    EXPECT_THAT(checkLog(), HasSubstr("PXL6819E The snapshot monitor of KV7 gave no data"));
     EXPECT_THAT(checkLog(), Not(HasSubstr("partition 1")));
     EXPECT_THAT(checkLog(), Not(HasSubstr("Internal error")));
     // Nobody has learnt of the copy that this collection made.

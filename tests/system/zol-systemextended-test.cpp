@@ -261,7 +261,7 @@ TEST_F(SystemExtended, keepsTheVariablesOfALogin) {
     };
     writeFile(profile, "export A=-n B='two  words'\n");
     {
-        const ZOL_KeptLogins logins({"NONE", "B"});
+        const ZOL_KeptLogins logins({"$NONE", "$B"});
         EXPECT_EQ(ask("A"), "-n\n");
         writeFile(profile, "export B=new C=new\n");
         EXPECT_EQ(ask("NONE"), "\n");
