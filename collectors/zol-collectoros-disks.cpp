@@ -63,6 +63,9 @@ void ZOL_CollectorOs::findForeignContents() {
             const bool isAnyFound = findForeignVolumes(*volumeGroup);
             if (!isOwn && !isAnyFound)
                 addForeign(name, name);
+            if (isOwn)
+                for (const auto& volume : ZOL_takeObjects(volumeGroup->getInactiveVolumes()))
+                    addForeign(volume->getPath() + " is not active", "");
         }
 }
 

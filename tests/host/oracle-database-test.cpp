@@ -126,6 +126,10 @@ TEST_F(OracleDatabase, hasItsFaultsNamed) {
          "Error obtaining filesystem information", "PXL9021E "},
         {ON_FILE_SYSTEMS, "group datavg\nlun /dev/sdc 8801QOR 80B20001", "same_storage_device",
          "FALSE", "found:\n80A1\n80B2\n"},
+        {ON_FILE_SYSTEMS, "volume data /home/db/data nfs\nvolume data /home/db/log nfs",
+         "validate_volumegroup_layout", "FALSE", "PXL9029E Data and log files share the NFS "},
+        {ON_FILE_SYSTEMS, "volume data /home/db/data nfs\nvolume log /home/db/log nfs",
+         "same_storage_type", "FALSE", "PXL9115E No LUN was found "},
         // Of a standby database.
         {ON_FILE_SYSTEMS, "mode mounted\ntablespace T temporary yes\nfile /home/later.dbf",
          "validate_volumegroup_layout", "TRUE", ""},
