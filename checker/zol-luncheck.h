@@ -29,7 +29,8 @@ protected:
     VolumeGroups getVolumeGroups(const ZOL_CString& partition, const ZOL_CString& host);
 
     // PASSED when the LUNs that belong together agree in the value. Where they differ, the place is
-    // reported with the values found, one a line. A place without LUNs fails by a message of its own.
+    // reported with the values found, one a line. A place without LUNs fails by a message of its
+    // own.
     ZOL_CString compareLuns(
         const ValueOf& valueOf,
         const std::function<void(const ZOL_CString& partition, const ZOL_CString& values)>& report);
