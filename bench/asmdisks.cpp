@@ -41,7 +41,7 @@ void count(const char* function, int disks) {
     const Result result = check(function, "oracle");
     const long logins = countLines(LOGINS, "");
     const long sqlplus = countLines(calls[0], "sqlplus") + countLines(calls[1], "sqlplus");
-    std::printf("%-20s %3d ASM disks: %.*s, %ld logins, %ld runs of sqlplus, limit %ld%s\n",
+    std::printf("%-27s %3d ASM disks: %.*s, %ld logins, %ld runs of sqlplus, limit %ld%s\n",
                 function, disks, int(result.output.find('\n')), result.output.c_str(), logins,
                 sqlplus, LIMIT, std::max(logins, sqlplus) > LIMIT ? "  TOO MANY" : "");
 }
@@ -60,8 +60,8 @@ int main() {
             std::ofstream("/home/" + std::string(user) + "/.profile", std::ios::app)
                 << "echo login >>" << LOGINS << '\n';
         // The first check of a series collects the facts of the database as well.
-        for (const char* function :
-             {"get_storage_type", "same_storage_device", "same_storage_type"})
+        for (const char* function : {"get_storage_type", "same_storage_device", "same_storage_type",
+                                     "validate_volumegroup_layout"})
             count(function, disks);
     }
 }

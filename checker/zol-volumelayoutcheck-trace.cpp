@@ -21,7 +21,8 @@ void ZOL_VolumeLayoutCheck::traceEnv() {
         text.append(title).append(linesOf(names));
     };
     const auto volumeGroups = [this](Os::FILE_TYPE type, const ZOL_CString& host) {
-        return linesOf(getOs()->getVgList(type, host).getUnsafeCollectionIterator());
+        const ZOL_Set<ZOL_CString> names = getOs()->getVgList(type, host);
+        return linesOf(names.getUnsafeCollectionIterator());
     };
 
     if (getApp()->isPartitioned()) {

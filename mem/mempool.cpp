@@ -27,8 +27,9 @@ constexpr int LARGEST_GROWTH = 1000000;
 constexpr int NO_SEGMENT = -1;
 
 pthread_mutex_t mempool_mutex = PTHREAD_RECURSIVE_MUTEX_INITIALIZER_NP;
-std::vector<PEntry> PoolTable;        // entry 0 is never used
-std::vector<mpHandle> FreeEntryList;  // the last is taken first
+// Neither is ever destroyed: threads may still use their pools when the process ends.
+auto& PoolTable = *new std::vector<PEntry>;        // entry 0 is never used
+auto& FreeEntryList = *new std::vector<mpHandle>;  // the last is taken first
 int PoolCount = 0;
 int PoolHiCount = 0;
 bool MemFull = false;

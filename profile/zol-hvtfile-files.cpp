@@ -36,7 +36,9 @@ std::string readBytes(ZOL_File& file, unsigned long count) {
     throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8691, "INVALID_PASSWORD_FILE", path.data()));
 }
 
-std::string readBody(ZOL_File& file, const ZOL_CString& path) {
+// The whole file.
+std::string readText(const ZOL_CString& path) {
+    ZOL_File file(path, "rb");
     const std::string header = readBytes(file, sizeof HEADER);
     if (header != std::string(HEADER, sizeof HEADER)) {
         ZOL_TRACE(ALL, "header is corrupt: " << header);
@@ -54,7 +56,7 @@ std::string readBody(ZOL_File& file, const ZOL_CString& path) {
                                                        << body.size());
         throwDamaged(path);
     }
-    return body;
+    return header + digits + body;
 }
 
 ZOL_OnlyPointer<ZOL_Serializable> readObject(const ZOL_CString& text, const ZOL_CString& path) {
@@ -63,6 +65,38 @@ ZOL_OnlyPointer<ZOL_Serializable> readObject(const ZOL_CString& text, const ZOL_
     } catch (const ZOL_Exception&) {
         throwDamaged(path);
     }
+}
+
+std::string textOf(const ZOL_HvtFile& passwords) {
+    ZOL_StringSerialization stream;
+    stream.push(&passwords);
+    const ZOL_CString text = stream.getData();
+    const long length = text.length() + 1;
+    ZOL_TRACE(PROLE_MIN, "bufLen=" << length);
+    if (length > LONGEST_BODY)
+        throw ZOL_OverflowException(SOURCE, __LINE__);
+    std::string body(length, '\0');
+    ZOL_HvtFile::crypt(text.data(), length, body.data());
+    const ZOL_CString digits = ZOL_System::toCString(length);
+    const std::string lengthField =
+        std::string(LENGTH_DIGITS - digits.length(), ' ') + digits.data();
+    ZOL_TRACE(PROLE_MIN, "lenStr=" << lengthField);
+    return std::string(HEADER, sizeof HEADER) + lengthField + body;
+}
+
+void replace(const ZOL_CString& path, const std::string& text) {
+    ZOL_ReplacedFile file(path);
+    file.write(text.data(), text.size());
+    file.close();
+}
+
+// Whole from the first moment on, and for the group. Somebody else may be quicker.
+void createEmpty(const ZOL_CString& path) {
+    const std::string text = textOf(ZOL_HvtFile());
+    ZOL_ReplacedFile file(path);
+    file.write(text.data(), text.size());
+    if (file.closeAsFirst())
+        ZOL_File::changeMode(0660, path);
 }
 
 }  // namespace
@@ -75,25 +109,15 @@ void ZOL_HvtFile::crypt(const char* in, int length, char* out) {
 void ZOL_HvtFile::saveHvtfile(ZOL_CString path) const {
     ZOL_OPERATION(PROLE_MIN);
     try {
-        ZOL_StringSerialization stream;
-        stream.push(this);
-        const ZOL_CString text = stream.getData();
-        const long length = text.length() + 1;
-        ZOL_TRACE(PROLE_MIN, "bufLen=" << length);
-        if (length > LONGEST_BODY)
-            throw ZOL_OverflowException(SOURCE, __LINE__);
-        std::string body(length, '\0');
-        crypt(text.data(), length, body.data());
-        const ZOL_CString digits = ZOL_System::toCString(length);
-        const std::string lengthField =
-            std::string(LENGTH_DIGITS - digits.length(), ' ') + digits.data();
-        ZOL_TRACE(PROLE_MIN, "lenStr=" << lengthField);
-
-        ZOL_ReplacedFile file(path, 0600);
-        file.write(HEADER, sizeof HEADER);
-        file.write(lengthField.data(), lengthField.size());
-        file.write(body.data(), body.size());
-        file.close();
+        const std::string text = textOf(*this);
+        const ZOL_CString file = ZOL_File::fullPathname(path);
+        const bool isThere = ZOL_File::exists(path, ZOL_File::TYPE_FILE);
+        const ZOL_Descriptor held = isThere ? ZOL_ReplacedFile::lock(path) : ZOL_Descriptor();
+        if (isThere && file == mFile && readText(path) != mStored)
+            throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8370, "HVT8370E", path.data()));
+        replace(path, text);
+        mFile = file;
+        mStored = text;
     } catch (const ZOL_Exception& failure) {
         ZOL_TRACE(ALL, "Exception: " << failure.getMessage().toAscii());
         throw;
@@ -104,19 +128,24 @@ ZOL_OnlyPointer<ZOL_HvtFile> ZOL_HvtFile::loadHvtfile(ZOL_CString path) {
     ZOL_TRACE(PROLE_MIN, "loadHvtfile(): " << path);
     if (::access(path.data(), R_OK | W_OK) != 0)
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(1012, "HVT1012E", path.data()));
-    ZOL_File file(path, "rb");
-    std::string text = readBody(file, path);
-    crypt(text.data(), text.size(), text.data());
-    const ZOL_OnlyPointer<ZOL_Serializable> object = readObject(text.c_str(), path);
+    const std::string text = readText(path);
+    std::string body = text.substr(sizeof HEADER + LENGTH_DIGITS);
+    crypt(body.data(), body.size(), body.data());
+    const ZOL_OnlyPointer<ZOL_Serializable> object = readObject(body.c_str(), path);
     if (!object.isValid() || !object->instanceOf(className))
         throw ZOL_Exception(SOURCE, __LINE__);
-    return cast(object);
+    ZOL_OnlyPointer<ZOL_HvtFile> passwords = cast(object);
+    passwords->mFile = ZOL_File::fullPathname(path);
+    passwords->mStored = text;
+    return passwords;
 }
 
 void ZOL_HvtFile::silentSetPasswords(ZOL_CString path, PasswordMap& passwords, bool keepExisting) {
-    const bool isThere = ZOL_File::exists(path, ZOL_File::TYPE_FILE);
-    ZOL_OnlyPointer<ZOL_HvtFile> file =
-        isThere && keepExisting ? loadHvtfile(path) : ZOL_OnlyPointer<ZOL_HvtFile>(new ZOL_HvtFile);
+    if (!ZOL_File::exists(path, ZOL_File::TYPE_FILE))
+        createEmpty(path);
+    const ZOL_Descriptor held = ZOL_ReplacedFile::lock(path);
+    const ZOL_OnlyPointer<ZOL_HvtFile> file =
+        keepExisting ? loadHvtfile(path) : ZOL_OnlyPointer<ZOL_HvtFile>(new ZOL_HvtFile);
     ZOL_UnsafeCollectionIterator<ServerEntry> entry(file->mServers);
     while (entry())
         if (passwords.contains(entry.peek().getServerName()))
@@ -124,7 +153,5 @@ void ZOL_HvtFile::silentSetPasswords(ZOL_CString path, PasswordMap& passwords, b
     for (ZOL_UnsafeMapIterator<ZOL_WString, ZOL_WString> server(passwords); server();)
         if (server.key().isNull() || !server.peek().isNull())
             file->addServer(server.key(), server.peek());
-    file->saveHvtfile(path);
-    if (!isThere)
-        ZOL_File::changeMode(0660, path);
+    replace(path, textOf(*file));
 }

@@ -1,12 +1,14 @@
 // The passwords that the product's programs need: a master password, and one for each server. The
 // server is the name of a device class, "DEVICE_CLASS:STANDARD", "ORACLE" or "ORACLE_CATDB"; an
-// empty name stands for the master password.
+// empty name stands for the master password. Names and passwords are bytes: a wide character keeps
+// its lowest one.
 //
 // The password file is scrambled, which hides its content from a glance and from nobody else: what
 // protects it is its mode.
 #pragma once
 
 #include <optional>
+#include <string>
 
 #include "library/base/zol-hashset.h"
 #include "library/base/zol-list.h"
@@ -56,11 +58,13 @@ public:
     // It may remove entries.
     ZOL_OnlyPointer<ZOL_UnsafeCollectionIterator<ServerEntry>> getServerIterator();
 
-    // A failure leaves the file that was there.
+    // A failure leaves the file that was there. Passwords that were read from it are refused when
+    // somebody else has changed the file since.
     void saveHvtfile(ZOL_CString path) const;
     static ZOL_OnlyPointer<ZOL_HvtFile> loadHvtfile(ZOL_CString path);
-    // Creates or changes a password file. An empty password removes the server's; without
-    // keepExisting only the new ones stay.
+    // Creates or changes a password file; others who do so at the same time wait. An empty password
+    // removes the server's; without keepExisting only the new ones stay. A new file is open to its
+    // group, whatever the mask of the process says.
     static void silentSetPasswords(ZOL_CString path, PasswordMap& passwords, bool keepExisting);
     // Scrambles, and the second time unscrambles.
     static void crypt(const char* in, int length, char* out);
@@ -73,4 +77,7 @@ private:
     int mReserved = 0;
     ZOL_List<ServerEntry> mServers;
     ZOL_CString mMasterPassword;
+    // The file that these passwords were read from or saved to last, and what it held then.
+    mutable ZOL_CString mFile;
+    mutable std::string mStored;
 };

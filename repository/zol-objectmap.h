@@ -2,6 +2,7 @@
 // finds what the original was given. The table owns its objects, and a copy of it has clones.
 #pragma once
 
+#include <algorithm>
 #include <limits>
 
 #include "library/base/zol-owningmap.h"
@@ -30,19 +31,21 @@ public:
     void add(const Object& object, const Value& value) {
         insert(static_cast<Object*>(object.clone()), value);
     }
-    // The object's value, when values are numbers: new objects are numbered from 1 on.
+    // The object's value, when values are numbers: a new one gets the number above the highest,
+    // from 1 on.
     Value numberOf(const Object& object) {
         if (const Value* known = find(object))
             return *known;
-        const unsigned long number = this->entries() + 1;
-        if (number > std::numeric_limits<Value>::max())
+        if (mHighest == std::numeric_limits<Value>::max())
             ZOL_throwIllegalState(L"too many objects", "zol-objectmap", __LINE__);
-        add(object, static_cast<Value>(number));
-        return static_cast<Value>(number);
+        add(object, static_cast<Value>(mHighest + 1));
+        return mHighest;
     }
     // Takes the object over. When there is an equal one, that one gets the value.
     void insert(Object* const& object, const Value& value) override {
         const ZOL_OnlyPointer<Object> owner(object);
+        if constexpr (std::is_arithmetic_v<Value>)
+            mHighest = std::max(mHighest, value);
         if (Value* known = this->peekValue(object)) {
             *known = value;
             return;
@@ -55,7 +58,12 @@ public:
         while (entry())
             ZOL_deleteOwned(entry.key());
         Base::clear();
+        mHighest = {};
     }
+
+private:
+    // The highest number, when values are numbers.
+    Value mHighest{};
 };
 
 template <class Count = long, class Object, class Value>

@@ -51,13 +51,19 @@ ZOL_OnlyPointer<ZOL_Serializable> ZOL_SnapshotBackup::retrieveMetaData(unsigned 
 
 ZOL_OnlyPointer<ZOL_Serializable> ZOL_SnapshotBackup::retrieveMetaData(
     const ZOL_Serializable& participant, const ZOL_CString& key, bool mustExist) const {
-    if (const unsigned short* number = mParticipants.find(participant))
+    if (const unsigned short* number = findNumber(participant, mustExist))
         return retrieveMetaData(*number, key, mustExist);
-    if (mustExist)
+    return {};
+}
+
+const unsigned short* ZOL_SnapshotBackup::findNumber(const ZOL_Serializable& participant,
+                                                     bool mustExist) const {
+    const unsigned short* number = mParticipants.find(participant);
+    if (!number && mustExist)
         throw ZOL_IllegalStateException(
             ZOL_WString(participant.toCString() + " participant not available", ZOL_WString::ascii),
             SOURCE, __LINE__);
-    return {};
+    return number;
 }
 
 ZOL_OnlyPointer<ZOL_BackupObjectDescription>

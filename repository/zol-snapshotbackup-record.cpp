@@ -1,13 +1,40 @@
 // The stored form of backups. Records of every release are read, and older programs are written to
 // in their own version.
-#include "library/system/zol-utils.h"
+#include <map>
+
+#include "library/base/zol-streamedfields.h"
 #include "repository/zol-snapshotbackup.h"
 
 namespace {
 
-// Without the prefix that names its maker.
-ZOL_CString newBid() {
-    return CreateBID("", 0).toAscii()(getBIDPrefixLength());
+using Reference = ZOL_SnapshotBackup::BivaneReference;
+
+// In the records of older releases two devices may look alike. One reference is left of them, and
+// the segments of both follow it: here are the handles by those that stand in the record.
+using Handles = std::map<unsigned int, unsigned int>;
+
+Handles readReferences(ZOL_Serialization& stream,
+                       ZOL_ObjectMap<Reference, unsigned int>& references) {
+    Handles handles;
+    for (unsigned int missing = stream.popUInt(); missing > 0; --missing) {
+        ZOL_OnlyPointer<Reference> reference;
+        ZOL_readField(stream, reference);
+        ZOL_requireObjects(reference);
+        const unsigned int handle = stream.popUInt();
+        const unsigned int* known = references.find(*reference);
+        handles[handle] = known ? *known : handle;
+        if (!known)
+            references.insert(reference.pop(), handle);
+    }
+    return handles;
+}
+
+void followReferences(const Handles& handles, ZOL_SnapshotBackup::SegmentMap& segments) {
+    for (ZOL_UnsafeMapIterator segment(segments); segment();) {
+        const auto left = handles.find(segment.peek()->getBivaneHandle());
+        if (left != handles.end())
+            segment.peek()->setBivaneHandle(left->second);
+    }
 }
 
 }  // namespace
@@ -40,7 +67,7 @@ void ZOL_SnapshotBackup::writeFields(ZOL_Serialization& stream, unsigned int ver
     if (version >= 4)
         ZOL_writeField(stream, mAuxiliaryNumber);
     if (version >= 5) {
-        ZOL_writeField(stream, mReconciliationBid);
+        ZOL_writeField(stream, getReconciliationBid());
         ZOL_writeField(stream, mRepositoryLabel);
     }
     if (version >= 6)
@@ -61,10 +88,11 @@ void ZOL_SnapshotBackup::readFields(ZOL_Serialization& stream, unsigned int vers
     mHandle = stream.popNumber();
     ZOL_readField(stream, mQueryString);
     ZOL_readField(stream, mKind);
-    ZOL_readField<unsigned int>(stream, mReferences);
+    const Handles handles = readReferences(stream, mReferences);
     ZOL_readField<unsigned int>(stream, mParticipants);
     ZOL_readField<unsigned int>(stream, mRestoreSegments);
     ZOL_requireObjects(mRestoreSegments);
+    followReferences(handles, mRestoreSegments);
     fillCaches();
     ZOL_readField<unsigned int>(stream, mPossibleParticipants);
     ZOL_readField<unsigned int>(stream, mMetaData);
@@ -72,6 +100,7 @@ void ZOL_SnapshotBackup::readFields(ZOL_Serialization& stream, unsigned int vers
     if (version >= 2) {
         ZOL_readField<unsigned int>(stream, mDeletedSegments);
         ZOL_requireObjects(mDeletedSegments);
+        followReferences(handles, mDeletedSegments);
     }
     if (version >= 3)
         ZOL_readField(stream, mSapIndicator);
@@ -80,10 +109,10 @@ void ZOL_SnapshotBackup::readFields(ZOL_Serialization& stream, unsigned int vers
     if (version >= 4)
         ZOL_readField(stream, mAuxiliaryNumber);
     if (version >= 5) {
-        ZOL_readField(stream, mReconciliationBid);
+        mReconciliationBid = std::make_shared<std::optional<ZOL_CString>>(stream.popCString());
         ZOL_readField(stream, mRepositoryLabel);
     } else {
-        mReconciliationBid = newBid();
+        mReconciliationBid = std::make_shared<std::optional<ZOL_CString>>();
         mRepositoryLabel = "RQV";
     }
     mOffloadType = version >= 6 ? static_cast<RqvBackupType>(stream.popInt()) : deriveOffloadType();

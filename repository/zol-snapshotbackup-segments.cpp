@@ -47,7 +47,14 @@ ZOL_OnlyPointer<ZOL_SnapshotBackup::RestoreSegment> ZOL_SnapshotBackup::removeRe
     if (!filed || *filed != segment)
         throw ZOL_IllegalStateException(SOURCE, __LINE__);
 
-    mDeletedSegments.insert(groupId, segment->clone());
+    ZOL_OnlyPointer<RestoreSegment> deleted(segment->clone());
+    // Group ids are used again: whoever had data in the earlier segment still lacks it.
+    if (RestoreSegment* const* earlier = mDeletedSegments.peekValue(groupId))
+        for (ZOL_UnsafeMapIterator entry((*earlier)->peekDataEntries()); entry();)
+            if (!deleted->peekDataEntries().contains(entry.key()))
+                deleted->addDataEntry(entry.key(),
+                                      ZOL_OnlyPointer<DataEntry>(entry.peek()->clone()));
+    mDeletedSegments.insert(groupId, deleted.pop());
     leaveCaches(containerId, segment);
     mRestoreSegments.remove(groupId, segment);
     return ZOL_OnlyPointer<RestoreSegment>(segment);

@@ -94,8 +94,7 @@ void ZOL_SnapshotBackup::makeDeleting(unsigned short participant, bool force) {
 }
 
 void ZOL_SnapshotBackup::makeDeleting(const ZOL_Serializable& participant, bool force) {
-    if (const unsigned short* number = mParticipants.find(participant))
-        makeDeleting(*number, force);
+    makeDeleting(*findNumber(participant, true), force);
 }
 
 unsigned long ZOL_SnapshotBackup::getOffloadState() const {

@@ -1,10 +1,14 @@
 #include "repository/zol-snapshotbackup.h"
 
+#include "library/system/zol-utils.h"
+
 ZOL_PROTOTYPE(ZOL_SnapshotBackup, "", "", "");
 
 ZOL_SnapshotBackup::ZOL_SnapshotBackup(const ZOL_CString& id, const ZOL_CString& reconciliationBid,
                                        const ZOL_CString& repositoryLabel)
-    : mId(id), mReconciliationBid(reconciliationBid), mRepositoryLabel(repositoryLabel) {}
+    : mId(id),
+      mReconciliationBid(std::make_shared<std::optional<ZOL_CString>>(reconciliationBid)),
+      mRepositoryLabel(repositoryLabel) {}
 
 ZOL_SnapshotBackup::ZOL_SnapshotBackup(const ZOL_SnapshotBackup& other)
     : ZOL_Serializable(other),
@@ -40,6 +44,13 @@ void ZOL_SnapshotBackup::clear() {
     mDeletedSegments.clear();
     mPossibleParticipants.clear();
     mMetaData.clear();
+}
+
+// Without the prefix that names its maker. Making one takes an eighth of a second.
+ZOL_CString ZOL_SnapshotBackup::getReconciliationBid() const {
+    if (!*mReconciliationBid)
+        *mReconciliationBid = CreateBID("", 0).toAscii()(getBIDPrefixLength());
+    return **mReconciliationBid;
 }
 
 void ZOL_SnapshotBackup::setQueryData(ZOL_OnlyPointer<QueryData> queryData) {

@@ -11,15 +11,16 @@
 // backup changes.
 #pragma once
 
+#include <memory>
+#include <optional>
+
 #include "library/base/zol-hashmap.h"
 #include "library/base/zol-owningmap.h"
-#include "library/base/zol-stringsearch.h"
 #include "library/base/zol-time.h"
 #include "repository/zol-backupobjectdescription.h"
 #include "repository/zol-datacontainer.h"
 #include "repository/zol-groupinformation.h"
 #include "repository/zol-objectmap.h"
-#include "repository/zol-storagedevicecapabilities.h"
 
 class ZOL_SnapshotBackup : public ZOL_Serializable {
     ZOL_SERIALIZABLE(ZOL_SnapshotBackup, ZOL_Serializable, L"ZOL_SnapshotBackup", 10)
@@ -75,7 +76,8 @@ public:
     void setHandle(unsigned long handle) { mHandle = handle; }
     void setSAPIndicator(bool isSap) { mSapIndicator = isSap; }
     ZOL_CString getRepositoryLabel() const { return mRepositoryLabel; }
-    ZOL_CString getReconciliationBid() const { return mReconciliationBid; }
+    // A backup older than these identifiers gets one when it is asked for the first time.
+    ZOL_CString getReconciliationBid() const;
     ZOL_CString getOffloadSectionName() const { return mOffloadSectionName; }
     // The epoch while the backup has changed since.
     ZOL_Time getTimeOfReconcile() const { return mTimeOfReconcile; }
@@ -144,6 +146,7 @@ public:
     bool hasAllUsabilityStates(unsigned short participant, unsigned long states) const;
     // Refused while the backup is mounted.
     void makeDeleting(unsigned short participant, bool force);
+    // An unknown participant is refused as well.
     void makeDeleting(const ZOL_Serializable& participant, bool force);
 
     unsigned long getOffloadState() const;
@@ -181,6 +184,8 @@ private:
     void leaveCaches(const ZOL_CString& containerId, RestoreSegment* segment);
     void fillCaches();
     SegmentIterator segmentsOf(unsigned short participant) const;
+    // Null for a participant who did not take part, or an exception with mustExist.
+    const unsigned short* findNumber(const ZOL_Serializable& participant, bool mustExist) const;
     const BivaneReference* findReference(unsigned int handle) const;
     // Null when the participant has none.
     const ZOL_BackupObjectDescription* findDescription(unsigned short participant) const;
@@ -203,173 +208,14 @@ private:
     ContainerCache mContainerCache;
     ParticipantCache mParticipantCache;
     ZOL_OwningMap<MetaKey, ZOL_Serializable> mMetaData;
-    ZOL_CString mReconciliationBid;
+    // Copies share the one that is still to be made.
+    std::shared_ptr<std::optional<ZOL_CString>> mReconciliationBid;
     ZOL_CString mRepositoryLabel;
     RqvBackupType mOffloadType = ZOL_ZephmarkProfileClient::RQV_BACKUP_NO;
     ZOL_CString mOffloadSectionName = ZOL_ZephmarkProfileClient::V_OFFLOAD;
     ZOL_Time mTimeOfReconcile = 0;
 };
 
-// The device on which snapshots were made, as its profile described it then.
-class ZOL_SnapshotBackup::BivaneReference : public ZOL_Serializable {
-    ZOL_SERIALIZABLE(BivaneReference, ZOL_Serializable, L"ZOL_SnapshotBackup::BivaneReference", 6)
-
-public:
-    using ApplicationType = ZOL_ZephmarkProfileClient::ApplicationType;
-    using CopyServicesType = ZOL_CopyServicesTypes::CopyServicesType;
-
-    static constexpr const char* WRITABLE_SNAPS_UNDEFINED = "WRITABLE_SNAPS_UNDEFINED";
-
-    // The device name is that of its section, "DEVICE_CLASS:STANDARD". The host is one whose name
-    // stays when a cluster moves the database. Writable snapshots: YES, NO or the text above.
-    BivaneReference(const ZOL_CString& deviceName, CopyServicesType type,
-                    const ZOL_CString& instanceName, const ZOL_CString& takeoverResistentHost,
-                    const ZOL_CString& useWritableSnapshots);
-
-    ZOL_CString getDeviceName() const { return mDeviceName; }
-    CopyServicesType getCopyServicesType() const { return mCopyServicesType; }
-    ZOL_CString getInstanceName() const { return mInstanceName; }
-    ZOL_CString getTakeoverResistentHostAtBackup() const { return mTakeoverResistentHost; }
-    ZOL_CString getUseWritableSnapshots() const { return mUseWritableSnapshots; }
-    ApplicationType getApplicationType() const { return mApplicationType; }
-    void setApplicationType(ApplicationType type) { mApplicationType = type; }
-    ZOL_StorageDeviceCapabilities* peekDeviceCapabilities() { return &mCapabilities; }
-    void setDeviceCapabilities(const ZOL_StorageDeviceCapabilities::Capabilities& capabilities) {
-        mCapabilities.setCapabilities(capabilities);
-    }
-
-private:
-    ZOL_CString mDeviceName;
-    CopyServicesType mCopyServicesType;
-    ZOL_CString mInstanceName;
-    ZOL_CString mTakeoverResistentHost;
-    ZOL_CString mUseWritableSnapshots;
-    ZOL_StorageDeviceCapabilities mCapabilities;
-    ApplicationType mApplicationType = ZOL_ZephmarkProfileClient::AUTO;
-};
-
-// What one participant has in a restore segment.
-class ZOL_SnapshotBackup::DataEntry : public ZOL_Serializable {
-    ZOL_SERIALIZABLE(DataEntry, ZOL_Serializable, L"ZOL_SnapshotBackup::DataEntry", 3)
-
-public:
-    using FileTypes = ZOL_HashMap<unsigned int, ZOL_CString, ZOL_BasicType<unsigned int>>;
-
-    DataEntry() = default;
-    DataEntry(const ZOL_OnlyPointer<ZOL_Serializable>& participant, bool isFullBackup);
-    DataEntry(const DataEntry& other);
-    ZOL_REFUSE_ASSIGNMENT(DataEntry)
-
-    virtual void addFile(ZOL_CString file) { mFiles.append(file); }
-    virtual ZOL_List<ZOL_CString>& getFiles() { return mFiles; }
-    virtual ZOL_Serializable* peekMyParticipantKey() { return mpParticipant.peek(); }
-    virtual ZOL_UnsafeCollectionIterator<ZOL_CString> peekFiles();
-
-    bool isFullBackup() const { return mIsFullBackup; }
-    // Files by the number of their type.
-    FileTypes& getFileTypeToFile() { return mFileTypes; }
-    void setFileTypeToFile(const FileTypes& files) { mFileTypes = files; }
-
-private:
-    ZOL_OnlyPointer<ZOL_Serializable> mpParticipant;
-    ZOL_List<ZOL_CString> mFiles;
-    bool mIsFullBackup = true;
-    FileTypes mFileTypes;
-};
-
-// A data container in a backup. Its usability is that of the container and what the segment adds.
-// A question about the container raises ZOL_NullPointerException when there is none.
-class ZOL_SnapshotBackup::RestoreSegment : public ZOL_Serializable {
-    ZOL_SERIALIZABLE(RestoreSegment, ZOL_Serializable, L"ZOL_SnapshotBackup::RestoreSegment", 5)
-
-public:
-    // By the number of the participant.
-    using DataEntries = ZOL_HashSet<unsigned short, DataEntry*, ZOL_BasicType<unsigned short>>;
-
-    static constexpr unsigned long ALL_SET = ~0UL;
-
-    RestoreSegment(unsigned int groupId, unsigned int bivaneHandle,
-                   const ZOL_OnlyPointer<ZOL_DataContainer>& container);
-    RestoreSegment(const RestoreSegment& other);
-    ZOL_REFUSE_ASSIGNMENT(RestoreSegment)
-
-    virtual ZOL_CString getTargetSetId() { return mpContainer->getTargetSetId(); }
-    virtual ZOL_CString getHumanReadableTargetSetId() {
-        return mpContainer->getHumanReadableTargetSetId();
-    }
-    ZOL_HashSet<ZOL_CString, ZOL_CString> getTargetSourceRecomendation() const {
-        return mpContainer->getTargetSourceRecomendation();
-    }
-    ZOL_CString getContainerId() const { return mpContainer->getId(); }
-
-    unsigned int getGroupId() const { return mGroupId; }
-    // The backup's handle of the device.
-    unsigned int getBivaneHandle() const { return mBivaneHandle; }
-    ZOL_Time getTimeOfModification() const { return mTimeOfModification; }
-    void setTimeOfModification(const ZOL_Time& time) { mTimeOfModification = time; }
-    ZOL_CString getAuxiliaryHostName() const { return mAuxiliaryHostName; }
-    void setAuxiliaryHostName(const ZOL_CString& name) { mAuxiliaryHostName = name; }
-
-    DataEntries& peekDataEntries() { return mDataEntries; }
-    void addDataEntry(unsigned short participant, const ZOL_OnlyPointer<DataEntry>& entry) {
-        mDataEntries.insert(participant, entry.pop());
-    }
-
-    // Null when there is none.
-    ZOL_DataContainer* peekDataContainer() const { return mpContainer.peek(); }
-    // The segment is as new as its container.
-    void updateDataContainer(const ZOL_OnlyPointer<ZOL_DataContainer>& container);
-    // False when the device has lost the container: see ZOL_DataContainer.
-    bool reconcile(ZOL_DataContainer::FoundContainers& found, bool force);
-
-    // Null when there is none.
-    ZOL_GroupInformation* peekGroupInformation() const { return mpGroupInformation.peek(); }
-    void addGroupInformation(const ZOL_OnlyPointer<ZOL_GroupInformation>& groupInformation) {
-        mpGroupInformation = groupInformation;
-    }
-    void updateGroupInformation(const ZOL_OnlyPointer<ZOL_GroupInformation>& groupInformation);
-    // Empty without group information.
-    ZOL_CString getClusterId(ZOL_CopyServicesTypes::CopyServicesType type) const;
-
-    // Bits of ZOL_UsabilityState. Only the segment's own ones can be changed.
-    unsigned long getUsabilityState() const;
-    bool hasAnyUsabilityStates(unsigned long states) const;
-    bool hasAllUsabilityStates(unsigned long states) const;
-    bool isCloning() const { return hasAnyUsabilityStates(ZOL_UsabilityState::CLONE_DATABASE); }
-    bool isInProgress() const { return hasAnyUsabilityStates(ZOL_UsabilityState::IN_PROGRESS); }
-    // Adds the states, or replaces all others.
-    void setUsabilityState(unsigned long states, bool add);
-    void removeUsabilityState(unsigned long states) { mUsabilityState &= ~states; }
-
-private:
-    unsigned int mGroupId;
-    ZOL_OnlyPointer<ZOL_DataContainer> mpContainer;
-    ZOL_OnlyPointer<ZOL_GroupInformation> mpGroupInformation;
-    unsigned int mBivaneHandle;
-    ZOL_OwningMap<unsigned short, DataEntry, ZOL_BasicType<unsigned short>> mDataEntries;
-    unsigned long mUsabilityState = 0;
-    ZOL_Time mTimeOfModification;
-    ZOL_CString mAuxiliaryHostName;
-};
-
-// Says how backups are found: makes the query string of a backup, and compares those of others.
-class ZOL_SnapshotBackup::QueryData {
-public:
-    virtual bool match(ZOL_CString queryString) = 0;
-    virtual ZOL_CString createQueryString() = 0;
-    virtual ~QueryData() noexcept(false) {}
-};
-
-// Finds the backups whose query string, a list with commas, has the text as one of its elements.
-// "?" stands for any character and "*" for any text, also one with commas.
-class ZOL_SnapshotBackup::DefaultQueryData : public QueryData {
-public:
-    explicit DefaultQueryData(const ZOL_CString& query);
-
-    bool match(ZOL_CString queryString) override;
-    ZOL_CString createQueryString() override { return mQuery; }
-
-private:
-    ZOL_CString mQuery;
-    ZOL_StringSearch mSearch;
-};
+#include "repository/zol-snapshotbackup-querydata.h"
+#include "repository/zol-snapshotbackup-reference.h"
+#include "repository/zol-snapshotbackup-segment.h"

@@ -23,6 +23,15 @@ ZOL_OnlyPointer<Id> parse(const ZOL_CString& text) {
     return id;
 }
 
+// Nothing for the identifiers of other kinds of target sets.
+ZOL_OnlyPointer<Id> tryToParse(const ZOL_CString& text) {
+    try {
+        return parse(text);
+    } catch (const ZOL_Exception&) {
+        return {};
+    }
+}
+
 }  // namespace
 
 ZOL_PROTOTYPE(ZOL_TargetNamingTargetSet);
@@ -81,13 +90,19 @@ ZOL_CString ZOL_TargetNamingTargetSet::getTargetSetName() {
     return ZOL_System::toCString(mpSelected.peek());
 }
 
-// Identifiers of other kinds of target sets are readable as they are.
+// Those of other kinds of target sets are readable as they are.
 ZOL_CString ZOL_TargetNamingTargetSet::getHumanReadableTargetSetName(ZOL_CString id) {
-    try {
-        return parse(id)->toCString();
-    } catch (const ZOL_Exception&) {
-        return id;
-    }
+    const ZOL_OnlyPointer<Id> parsed = tryToParse(id);
+    return parsed.isValid() ? parsed->toCString() : id;
+}
+
+ZOL_CString ZOL_TargetNamingTargetSet::findOffered(const ZOL_CString& id) const {
+    const ZOL_OnlyPointer<Id> wanted = tryToParse(id);
+    if (wanted.isValid())
+        for (ZOL_UnsafeCollectionIterator<ZOL_CString> offered(mIds); offered();)
+            if (parse(offered.peek())->namesVolumesLike(*wanted))
+                return offered.peek();
+    return id;
 }
 
 ZOL_TargetSet::MatchingList ZOL_TargetNamingTargetSet::getMatchingList(
@@ -107,14 +122,14 @@ void ZOL_TargetNamingTargetSet::validateTargetSetsForRestore(ZOL_DataContainer& 
     using ::SOURCE;
     ZOL_StackTraceMark mark(SOURCE, __LINE__, PROLE_MIN);
     ZOL_TRACE(PROLE_MIN, "ZOL_TargetNamingTargetSet::validateTargetSetsForRestore");
-    ZOL_TargetSet::validateTargetSetsForRestore(container);
+    const ZOL_CString id = findOffered(container.getTargetSetId());
+    requireOffered(id);
 
     using PairIterator = ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString>;
     Recommendation copied = container.getTargetSourceRecomendation();
     ZOL_List<ZOL_CString> sources;
     for (PairIterator source(copied); source();)
         sources.append(source.peek());
-    const ZOL_CString id = container.getTargetSetId();
     selectTargetSet(id, copied);
     const MatchingList matches = getMatchingList(sources);
     for (PairIterator source(copied); source();)

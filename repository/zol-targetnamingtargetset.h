@@ -39,6 +39,9 @@ public:
     void validateTargetSetsForRestore(ZOL_DataContainer& container) override;
 
 private:
+    // The identifier of a set with the same volumes. Old backups have identifiers without a name.
+    ZOL_CString findOffered(const ZOL_CString& id) const;
+
     // The texts of an Id each.
     ZOL_List<ZOL_CString> mIds;
     ZOL_OnlyPointer<Id> mpSelected;
@@ -54,6 +57,9 @@ public:
     Id(const ZOL_CString& qualifier, const ZOL_CString& pattern, const ZOL_CString& name);
 
     ZOL_CString getTargetFor(const ZOL_CString& source) const;
+    bool namesVolumesLike(const Id& other) const {
+        return mQualifier == other.mQualifier && mTargetPattern == other.mTargetPattern;
+    }
     // The name of the target set.
     ZOL_CString toCString() const override { return mName; }
 

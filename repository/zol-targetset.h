@@ -51,4 +51,8 @@ public:
     virtual ZOL_CString getHumanReadableTargetSetName(ZOL_CString id) = 0;
     // Raises when the container cannot be restored from the target set that it names.
     virtual void validateTargetSetsForRestore(ZOL_DataContainer& container);
+
+protected:
+    // Raises unless the set is one that ordinary backups may use.
+    void requireOffered(const ZOL_CString& id);
 };

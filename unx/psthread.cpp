@@ -1,5 +1,6 @@
 #include "unx/psthread.h"
 
+#include <execinfo.h>
 #include <sched.h>
 #include <unistd.h>
 
@@ -160,6 +161,10 @@ int psIsThreadAlive(pthread_t thread, int) {
 }
 
 int psThreadKill(pthread_t thread, int) {
+    // The first end of a thread loads a library. That must not happen in the signal's handler: the
+    // thread may hold the lock of the memory allocator.
+    void* frame;
+    [[maybe_unused]] static const int loaded = backtrace(&frame, 1);
     ThreadTable threads;
     if (!threads[thread]) {
         TRACE(TR_THREAD, "psThreadKill(): tid(%u) has exited already or never existed!\n",

@@ -46,9 +46,10 @@ public:
     virtual ZOL_OnlyPointer<ZOL_CollectionIterator<T>> getIterator() { return {}; }
 
     long length() const { return entries(); }
-    ZOL_UnsafeCollectionIterator<T> getUnsafeCollectionIterator() const {
+    ZOL_UnsafeCollectionIterator<T> getUnsafeCollectionIterator() const& {
         return ZOL_UnsafeCollectionIterator<T>(*this, true);
     }
+    ZOL_UnsafeCollectionIterator<T> getUnsafeCollectionIterator() const&& = delete;
 
 protected:
     ZOL_Allocator<T> mAllocator;

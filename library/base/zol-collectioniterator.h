@@ -8,6 +8,8 @@
 // step tells whether it has reached an element. When an element is removed in another way than
 // through the iterator, its next use raises ZOL_IllegalAccessException until it is reset. Vectors
 // are stricter: every change counts.
+//
+// The collection outlives its iterators: the result of a function needs a name first.
 #pragma once
 
 #include "library/base/zol-onlypointer.h"
@@ -63,6 +65,7 @@ public:
                                           bool toStart = true) {
         this->take(const_cast<ZOL_Collection<T>&>(collection).getIterator(), toStart);
     }
+    explicit ZOL_UnsafeCollectionIterator(const ZOL_Collection<T>&&, bool = true) = delete;
 };
 
 // Holds the collection's monitor while it lives.
@@ -73,6 +76,7 @@ public:
         : mpCollection(const_cast<ZOL_Collection<T>*>(&collection)) {
         mpCollection->acquire();
     }
+    explicit ZOL_CollectionIteratorGuard(const ZOL_Collection<T>&&) = delete;
     ZOL_CollectionIteratorGuard(const ZOL_CollectionIteratorGuard&) = delete;
     ZOL_CollectionIteratorGuard& operator=(const ZOL_CollectionIteratorGuard&) = delete;
     virtual ~ZOL_CollectionIteratorGuard() noexcept(false) { mpCollection->release(); }
@@ -95,6 +99,7 @@ public:
                                "zol-lockedcollectioniterator", 102);
         this->take(mpGuard->getCollectionIterator(), toStart);
     }
+    explicit ZOL_LockedCollectionIterator(const ZOL_Collection<T>&&, bool = true) = delete;
 
 private:
     ZOL_OnlyPointer<ZOL_CollectionIteratorGuard<T>> mpGuard;

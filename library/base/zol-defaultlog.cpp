@@ -1,5 +1,8 @@
 #include "library/base/zol-defaultlog.h"
 
+#include <atomic>
+#include <utility>
+
 #include "library/base/zol-logreporter.h"
 #include "library/base/zol-multilogwriter.h"
 #include "library/base/zol-stacktracemark.h"
@@ -8,24 +11,46 @@ namespace {
 
 constexpr char SOURCE[] = "zol-defaultlog";
 
-// Never destroyed by itself: destructors of other units write messages.
-ZOL_CountedPointer<ZOL_MultiLogWriter>* ppcDefaultLog = nullptr;
-bool hasTimeStamps = false;
+using Writers = ZOL_CountedPointer<ZOL_MultiLogWriter>;
 
-ZOL_MultiLogWriter* newMultiLogWriter() {
-    auto* writer = new ZOL_MultiLogWriter;
-    writer->doLogTimeStamp(hasTimeStamps);
-    return writer;
+// Threads log while another one replaces the writers: each works with its own share of them, and
+// nobody calls them under this lock.
+ZOL_Mutex gLogMutex;
+// Empty before the first use. Made when it is asked for and never destroyed: constructors and
+// destructors of other units write messages.
+Writers& sharedWriters() {
+    static Writers& writers = *new Writers;
+    return writers;
+}
+std::atomic<bool> hasTimeStamps = false;
+
+ZOL_MultiLogWriter* newWriters() {
+    auto* writers = new ZOL_MultiLogWriter;
+    writers->doLogTimeStamp(hasTimeStamps);
+    return writers;
 }
 
-ZOL_CountedPointer<ZOL_MultiLogWriter>& defaultLog() {
-    if (!ppcDefaultLog) {
-        ppcDefaultLog = new ZOL_CountedPointer<ZOL_MultiLogWriter>(newMultiLogWriter());
-        if (ZOL_Reporter::isEmpty())
-            ZOL_Reporter::setReporter(
-                ZOL_OnlyPointer<ZOL_Reporter::ReporterImpl>(new ZOL_LogReporter));
+Writers presentWriters() {
+    ZOL_LockGuard<ZOL_Mutex> guard(gLogMutex);
+    return sharedWriters();
+}
+
+Writers replaceWriters(const Writers& writers) {
+    ZOL_LockGuard<ZOL_Mutex> guard(gLogMutex);
+    return std::exchange(sharedWriters(), writers);
+}
+
+Writers defaultLog() {
+    Writers writers;
+    {
+        ZOL_LockGuard<ZOL_Mutex> guard(gLogMutex);
+        if (sharedWriters().isValid())
+            return sharedWriters();
+        writers = sharedWriters() = newWriters();
     }
-    return *ppcDefaultLog;
+    if (ZOL_Reporter::isEmpty())
+        ZOL_Reporter::setReporter(ZOL_OnlyPointer<ZOL_Reporter::ReporterImpl>(new ZOL_LogReporter));
+    return writers;
 }
 
 // The trace mutex is free again before the writers are called.
@@ -34,7 +59,7 @@ void write(void (ZOL_LogWriter::*operation)(const Text&), const Text& text) {
     const KeepThread keepThread;
     try {
         ZOL_TRACE(ALL, text.toAscii());
-        const ZOL_CountedPointer<ZOL_LogWriter> writers = ZOL_DefaultLog::getDefault();
+        const Writers writers = defaultLog();
         (writers.peek()->*operation)(text);
     } catch (...) {
     }
@@ -49,7 +74,8 @@ ZOL_CountedPointer<ZOL_LogWriter> ZOL_DefaultLog::addToDefault(
 }
 
 void ZOL_DefaultLog::clear() {
-    defaultLog() = newMultiLogWriter();
+    defaultLog();
+    replaceWriters(newWriters());
 }
 
 ZOL_CountedPointer<ZOL_LogWriter> ZOL_DefaultLog::changeLogWriter(
@@ -68,7 +94,8 @@ ZOL_Mutex& ZOL_DefaultLog::peekMutex() {
 }
 
 ZOL_CString ZOL_DefaultLog::getTarget() {
-    return ppcDefaultLog ? (*ppcDefaultLog)->getTarget() : ZOL_CString();
+    const Writers writers = presentWriters();
+    return writers.isValid() ? writers->getTarget() : ZOL_CString();
 }
 
 void ZOL_DefaultLog::writeMessage(const ZOL_MsgString& message) {
@@ -105,11 +132,11 @@ void ZOL_DefaultLog::stackDump() {
 
 void ZOL_DefaultLog::doLogTimeStamp(bool doLog) {
     hasTimeStamps = doLog;
-    if (ppcDefaultLog)
-        (*ppcDefaultLog)->doLogTimeStamp(doLog);
+    const Writers writers = presentWriters();
+    if (writers.isValid())
+        writers->doLogTimeStamp(doLog);
 }
 
 void ZOL_DefaultLog::cleanup() {
-    delete ppcDefaultLog;
-    ppcDefaultLog = nullptr;
+    replaceWriters({});
 }

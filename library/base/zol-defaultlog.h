@@ -2,8 +2,7 @@
 // that receive them: the console, the log file, the XML check log. With tracing on, the trace shows
 // every message as well.
 //
-// Writing never fails towards the caller. The program makes the first call before it starts
-// threads.
+// Writing never fails towards the caller. Threads may write while another one changes the writers.
 #pragma once
 
 #include "library/base/zol-countedpointer.h"
@@ -22,6 +21,7 @@ public:
         const ZOL_CountedPointer<ZOL_LogWriter>& oldWriter);
     // All writers as one.
     static ZOL_CountedPointer<ZOL_LogWriter> getDefault();
+    // That of the present writers: clear and cleanup end it.
     static ZOL_Mutex& peekMutex();
     static ZOL_CString getTarget();
 

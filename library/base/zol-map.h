@@ -35,9 +35,10 @@ public:
     // For the handles of zol-mapiterator.h, which reset it before they use it.
     virtual ZOL_OnlyPointer<ZOL_MapIterator<K, V, H>> getIterator() { return {}; }
 
-    ZOL_UnsafeMapIterator<K, V, H> getUnsafeMapIterator() const {
+    ZOL_UnsafeMapIterator<K, V, H> getUnsafeMapIterator() const& {
         return ZOL_UnsafeMapIterator<K, V, H>(*this, true);
     }
+    ZOL_UnsafeMapIterator<K, V, H> getUnsafeMapIterator() const&& = delete;
     void insertKeyAndValue(const K& key, const V& value) { insert(key, value); }
 
 protected:

@@ -67,6 +67,7 @@ public:
     explicit ZOL_UnsafeMapIterator(const ZOL_Map<K, V, H>& map, bool toStart = true) {
         this->take(const_cast<ZOL_Map<K, V, H>&>(map).getIterator(), toStart);
     }
+    explicit ZOL_UnsafeMapIterator(const ZOL_Map<K, V, H>&&, bool = true) = delete;
 };
 
 // Holds the map's monitor while it lives.
@@ -77,6 +78,7 @@ public:
         : mpMap(const_cast<ZOL_Map<K, V, H>*>(&map)) {
         mpMap->acquire();
     }
+    explicit ZOL_MapIteratorGuard(const ZOL_Map<K, V, H>&&) = delete;
     ZOL_MapIteratorGuard(const ZOL_MapIteratorGuard&) = delete;
     ZOL_MapIteratorGuard& operator=(const ZOL_MapIteratorGuard&) = delete;
     virtual ~ZOL_MapIteratorGuard() noexcept(false) { mpMap->release(); }
@@ -96,6 +98,7 @@ public:
                                "library/base/zol-lockedmapiterator", 75);
         this->take(mpGuard->getMapIterator(), toStart);
     }
+    explicit ZOL_LockedMapIterator(const ZOL_Map<K, V, H>&&, bool = true) = delete;
 
 private:
     ZOL_OnlyPointer<ZOL_MapIteratorGuard<K, V, H>> mpGuard;

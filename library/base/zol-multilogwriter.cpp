@@ -73,6 +73,7 @@ bool ZOL_MultiLogWriter::isLogging() const {
 }
 
 ZOL_CString ZOL_MultiLogWriter::getTarget() const {
+    ZOL_LockGuard<ZOL_Mutex> guard(mMutex);
     ZOL_CString targets;
     for (const Member& writer : mLogWriters) {
         const ZOL_CString target = writer->getTarget();
@@ -83,6 +84,11 @@ ZOL_CString ZOL_MultiLogWriter::getTarget() const {
         targets += target;
     }
     return targets;
+}
+
+void ZOL_MultiLogWriter::doLogTimeStamp(bool doLog) {
+    ZOL_LockGuard<ZOL_Mutex> guard(mMutex);
+    mLogTimeStamp = doLog;
 }
 
 ZOL_MultiLogWriter::Member ZOL_MultiLogWriter::addLogWriter(const Member& writer) {

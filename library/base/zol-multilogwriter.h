@@ -33,7 +33,7 @@ public:
     ZOL_CString getTarget() const override;
 
     // Puts the current time in front of every message.
-    virtual void doLogTimeStamp(bool doLog) { mLogTimeStamp = doLog; }
+    virtual void doLogTimeStamp(bool doLog);
 
     // Returns the pointer it was given; an empty one adds nothing.
     Member addLogWriter(const Member& writer);

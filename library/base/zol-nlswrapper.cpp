@@ -1,5 +1,6 @@
 #include "library/base/zol-nlswrapper.h"
 
+#include <atomic>
 #include <cstdio>
 #include <cstdlib>
 #include <memory>
@@ -14,7 +15,7 @@ constexpr char SOURCE[] = "zol-nlswrapper";
 
 ZOL_Mutex gMsgMutex;
 bool isInitialized = false;
-ZOL_MsgContext* pMsgContext = nullptr;
+std::atomic<ZOL_MsgContext*> pMsgContext = nullptr;
 
 ZOL_MsgCatException catalogueFailure(const ZOL_CString& text) {
     return ZOL_MsgCatException(
@@ -24,9 +25,9 @@ ZOL_MsgCatException catalogueFailure(const ZOL_CString& text) {
 // The engine is one of the functions of rqv-nlswrapper.h; the inserts are its last arguments.
 template <class Engine, class... Inserts>
 ZOL_MsgString lookup(ZOL_MsgContext* context, Engine engine, int number, Inserts... inserts) {
+    ZOL_LockGuard<ZOL_Mutex> guard(gMsgMutex);
     if (!isInitialized)
         throw catalogueFailure("missed to call ZOL_NlsWrapper_init");
-    ZOL_LockGuard<ZOL_Mutex> guard(gMsgMutex);
     std::unique_ptr<char, void (*)(void*)> text(engine(number, inserts...), real_free);
     if (!text)
         return ZOL_MsgString();
@@ -53,6 +54,7 @@ void ZOL_NlsWrapper_init(const char* catalogue, const char* directory, bool forc
 }
 
 void ZOL_NlsWrapper_cleanup() {
+    ZOL_LockGuard<ZOL_Mutex> guard(gMsgMutex);
     rqv_NlsWrapper_cleanup();
 }
 

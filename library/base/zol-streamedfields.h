@@ -143,7 +143,14 @@ void ZOL_readField(ZOL_Serialization& stream, ZOL_HashSet<Key, Value, Hash>& map
     for (ZOL_readField(stream, missing); missing > 0; --missing) {
         Key key{};
         ZOL_readField<Count>(stream, key);
-        ZOL_readField<Count>(stream, map(key, ZOL_MapCreationType::CREATE));
+        if constexpr (std::is_pointer_v<Value>) {
+            // A damaged record must not leave a key without its object.
+            Value object = nullptr;
+            ZOL_readField<Count>(stream, object);
+            map.insert(key, object);
+        } else {
+            ZOL_readField<Count>(stream, map(key, ZOL_MapCreationType::CREATE));
+        }
     }
 }
 template <class Count = long, class Key, class Value, class Hash>
@@ -159,7 +166,8 @@ void ZOL_readField(ZOL_Serialization& stream, ZOL_HashMap<Key, Value, Hash>& map
     }
 }
 
-// Raise ZOL_InstantiationException where the field, or a container in it, holds null.
+// Raise ZOL_InstantiationException where the field, or a container in it, holds null. A map is
+// empty then: whoever reads on in it relies on its objects.
 inline void ZOL_requireObjects(long) {}
 inline void ZOL_requireObjects(const ZOL_CString&) {}
 inline void ZOL_requireObjects(const ZOL_WString&) {}
@@ -179,8 +187,13 @@ void ZOL_requireObjects(const ZOL_Collection<Element>& elements) {
         ZOL_requireObjects(element.peek());
 }
 template <class Key, class Value, class Hash>
-void ZOL_requireObjects(const ZOL_HashSet<Key, Value, Hash>& map) {
-    ZOL_UnsafeMapIterator<Key, Value, Hash> entry(map);
-    while (entry())
-        ZOL_requireObjects(entry.peek());
+void ZOL_requireObjects(ZOL_HashSet<Key, Value, Hash>& map) {
+    try {
+        ZOL_UnsafeMapIterator<Key, Value, Hash> entry(map);
+        while (entry())
+            ZOL_requireObjects(entry.peek());
+    } catch (...) {
+        map.clear();
+        throw;
+    }
 }

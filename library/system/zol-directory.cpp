@@ -138,6 +138,13 @@ bool ZOL_isRootsOwn(const ZOL_Descriptor& directory) {
     return (status.st_mode & othersMayWrite) == 0;
 }
 
+bool ZOL_isSameFile(const ZOL_CString& one, const ZOL_CString& other) {
+    struct stat first;
+    struct stat second;
+    return ::stat(one.data(), &first) == 0 && ::stat(other.data(), &second) == 0 &&
+           first.st_dev == second.st_dev && first.st_ino == second.st_ino;
+}
+
 ZOL_FilePlace ZOL_findPlaceOf(const ZOL_CString& file) {
     return PathWalk(ZOL_System::getFullPathName(file)).toFile();
 }

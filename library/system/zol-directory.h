@@ -29,6 +29,9 @@ ZOL_Descriptor ZOL_openDirectoryOf(const ZOL_CString& file);
 // Whether nobody but root can have put there what the directory holds.
 bool ZOL_isRootsOwn(const ZOL_Descriptor& directory);
 
+// Whether both lead to one file, by whatever names and links.
+bool ZOL_isSameFile(const ZOL_CString& one, const ZOL_CString& other);
+
 struct ZOL_FilePlace {
     ZOL_Descriptor directory;
     ZOL_CString name;

@@ -8,6 +8,7 @@
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/system/zol-descriptor.h"
+#include "library/system/zol-directory.h"
 #include "library/system/zol-file.h"
 #include "library/system/zol-shellword.h"
 #include "library/system/zol-system.h"
@@ -23,13 +24,6 @@ void setLock(int descriptor, short type) {
     lock.l_whence = SEEK_SET;
     if (::fcntl(descriptor, F_SETLKW, &lock) != 0)
         throw ZOL_ErrnoException(errno, SOURCE, __LINE__);
-}
-
-bool isSameFile(const ZOL_CString& one, const ZOL_CString& other) {
-    struct stat first;
-    struct stat second;
-    return ::stat(one.data(), &first) == 0 && ::stat(other.data(), &second) == 0 &&
-           first.st_dev == second.st_dev && first.st_ino == second.st_ino;
 }
 
 }  // namespace
@@ -75,7 +69,7 @@ bool ZOL_File::copyFile(const ZOL_CString& source, const ZOL_CString& target) {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
     ZOL_File from(source, "rb+");
     // Opening the target would empty the source.
-    if (isSameFile(source, target))
+    if (ZOL_isSameFile(source, target))
         throw ZOL_FileIOException(target, EEXIST, ZOL_FileIOException::OPEN_FAILED);
     ZOL_File to(target, "wb+");
     unsigned long copied = 0;

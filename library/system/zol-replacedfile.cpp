@@ -1,25 +1,69 @@
 #include "library/system/zol-replacedfile.h"
 
 #include <fcntl.h>
+#include <linux/limits.h>
+#include <sys/file.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <atomic>
 #include <cerrno>
 #include <cstdio>
+#include <string>
 #include <utility>
 
 #include "library/base/zol-errnoexception.h"
+#include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-string.h"
 #include "library/system/zol-system.h"
 
 namespace {
 
 constexpr char SOURCE[] = "zol-replacedfile";
 
+// Those of local file systems and of NFS.
+constexpr const char* ACCESS_LISTS[] = {"system.posix_acl_access", "system.nfs4_acl"};
+
 ZOL_CString newName() {
     static std::atomic<long> count;
     return "kdr" + ZOL_System::toCString(static_cast<long>(ZOL_System::getpid())) + "." +
            ZOL_System::toCString(++count) + ".new";
+}
+
+// Empty when the file has none.
+std::string accessListOf(const ZOL_CString& file, const char* name) {
+    std::string list(XATTR_SIZE_MAX, '\0');
+    list.resize(std::max(::getxattr(file.data(), name, list.data(), list.size()), ssize_t(0)));
+    return list;
+}
+
+// The new file may have inherited a list of the directory's.
+bool copyAccessLists(const ZOL_CString& from, const ZOL_CString& to) {
+    for (const char* name : ACCESS_LISTS) {
+        const std::string list = accessListOf(from, name);
+        if (list == accessListOf(to, name))
+            continue;
+        const int result = list.empty() ? ::removexattr(to.data(), name)
+                                        : ::setxattr(to.data(), name, list.data(), list.size(), 0);
+        if (result != 0)
+            return false;
+    }
+    return true;
+}
+
+bool makeLike(const ZOL_Descriptor& file, const ZOL_Descriptor& old) {
+    struct stat status;
+    return ::fstat(old.get(), &status) == 0 &&
+           ::fchown(file.get(), status.st_uid, status.st_gid) == 0 &&
+           copyAccessLists(old.path(), file.path()) &&
+           ::fchmod(file.get(), status.st_mode & ACCESSPERMS) == 0;
+}
+
+bool isRegular(const ZOL_Descriptor& file) {
+    struct stat status;
+    return ::fstat(file.get(), &status) == 0 && S_ISREG(status.st_mode);
 }
 
 }  // namespace
@@ -29,20 +73,13 @@ ZOL_ReplacedFile::ZOL_ReplacedFile(const ZOL_CString& path, mode_t newMode)
     if (!mPlace.directory.isValid())
         throw ZOL_FileIOException(path, errno, ZOL_FileIOException::OPEN_FAILED);
     ZOL_OPERATION(APPLICATION_MIN);
-    struct stat old;
-    const bool exists =
-        ::fstatat(mPlace.directory.get(), mPlace.name.data(), &old, AT_SYMLINK_NOFOLLOW) == 0;
-    ZOL_Descriptor file = exists ? createLike(old) : create(newMode);
-    if (exists && !file.isValid() && (errno == EACCES || errno == EPERM)) {
-        mIsReplaced = false;
-        file = ZOL_openOutput(mPlace, O_TRUNC);
-    }
-    take(std::move(file), path, "wb");
-}
-
-ZOL_ReplacedFile::~ZOL_ReplacedFile() {
-    if (mRemoval)
-        ::unlink(mNewPath.data());
+    const ZOL_Descriptor old(
+        ::openat(mPlace.directory.get(), mPlace.name.data(), O_PATH | O_NOFOLLOW | O_CLOEXEC));
+    mIsReplaced = !old.isValid() || isRegular(old);
+    if (!mIsReplaced)
+        take(ZOL_openOutput(mPlace, O_TRUNC), path, "wb");
+    else
+        take(old.isValid() ? createLike(old, path) : create(newMode), path, "wb");
 }
 
 ZOL_Descriptor ZOL_ReplacedFile::create(mode_t mode) {
@@ -53,40 +90,67 @@ ZOL_Descriptor ZOL_ReplacedFile::create(mode_t mode) {
     ::unlink(mNewPath.data());
     file = ZOL_Descriptor(::open(mNewPath.data(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode));
     if (file.isValid())
-        mRemoval.emplace(mNewPath);
+        mNewName.emplace(mNewPath);
     return file;
 }
 
-ZOL_Descriptor ZOL_ReplacedFile::createLike(const struct stat& old) {
-    if (!S_ISREG(old.st_mode)) {
-        errno = EPERM;
-        return ZOL_Descriptor();
-    }
+ZOL_Descriptor ZOL_ReplacedFile::createLike(const ZOL_Descriptor& old, const ZOL_CString& path) {
     ZOL_Descriptor file = create(0600);
-    if (!file.isValid() || (::fchown(file.get(), old.st_uid, old.st_gid) == 0 &&
-                            ::fchmod(file.get(), old.st_mode & ACCESSPERMS) == 0))
+    if (file.isValid() && makeLike(file, old))
         return file;
-    return ZOL_Descriptor();
+    const int error = errno;
+    if (error != EACCES && error != EPERM)
+        throw ZOL_FileIOException(path, error, ZOL_FileIOException::OPEN_FAILED);
+    throw ZOL_FileIOException(ZOL_WString(path, ZOL_WString::ascii),
+                              ZOL_NlsWrapper_getMessage(8369, "HVT8369E", path.data(), error,
+                                                        zol_errno_text(error).data()),
+                              ZOL_FileIOException::OPEN_FAILED);
 }
 
-void ZOL_ReplacedFile::nameNewFile() {
+bool ZOL_ReplacedFile::link(int directory, const ZOL_CString& name) const {
     const ZOL_CString file = ZOL_Descriptor::pathOf(::fileno(stream()));
-    ::unlink(mNewPath.data());
-    mRemoval.emplace(mNewPath);
-    if (::linkat(AT_FDCWD, file.data(), AT_FDCWD, mNewPath.data(), AT_SYMLINK_FOLLOW) != 0)
-        throw ZOL_FileIOException(getFileName(), errno, ZOL_FileIOException::WRITE_FAILED);
+    return ::linkat(AT_FDCWD, file.data(), directory, name.data(), AT_SYMLINK_FOLLOW) == 0;
+}
+
+void ZOL_ReplacedFile::finish() {
+    // A write that failed may have been the caller's last one.
+    if (std::ferror(stream()) != 0)
+        throw ZOL_FileIOException(getFileName(), EIO, ZOL_FileIOException::WRITE_FAILED);
+    sync();
 }
 
 void ZOL_ReplacedFile::close() {
     if (!isValid() || !mIsReplaced)
         return ZOL_File::close();
-    const bool isComplete = std::ferror(stream()) == 0;
-    sync();
-    if (!mRemoval)
-        nameNewFile();
+    finish();
+    if (!mNewName) {
+        mNewName.emplace(mNewPath);
+        ::unlink(mNewPath.data());
+        if (!link(AT_FDCWD, mNewPath))
+            throw ZOL_FileIOException(getFileName(), errno, ZOL_FileIOException::WRITE_FAILED);
+    }
     ZOL_File::close();
-    if (!isComplete ||
-        ::renameat(AT_FDCWD, mNewPath.data(), mPlace.directory.get(), mPlace.name.data()) != 0)
+    if (::renameat(AT_FDCWD, mNewPath.data(), mPlace.directory.get(), mPlace.name.data()) != 0)
         throw ZOL_FileIOException(getFileName(), errno, ZOL_FileIOException::WRITE_FAILED);
-    mRemoval.reset();
+    mNewName.reset();
+}
+
+bool ZOL_ReplacedFile::closeAsFirst() {
+    finish();
+    const bool isFirst = link(mPlace.directory.get(), mPlace.name);
+    if (!isFirst && errno != EEXIST)
+        throw ZOL_FileIOException(getFileName(), errno, ZOL_FileIOException::WRITE_FAILED);
+    ZOL_File::close();
+    return isFirst;
+}
+
+ZOL_Descriptor ZOL_ReplacedFile::lock(const ZOL_CString& path) {
+    for (;;) {
+        ZOL_Descriptor file(::open(path.data(), O_RDWR | O_NONBLOCK | O_NOCTTY | O_CLOEXEC));
+        if (!file.isValid() || TEMP_FAILURE_RETRY(::flock(file.get(), LOCK_EX)) != 0)
+            throw ZOL_FileIOException(path, errno, ZOL_FileIOException::OPEN_FAILED);
+        // Whoever held it before may have put another one in its place.
+        if (ZOL_isSameFile(file.path(), path))
+            return file;
+    }
 }

@@ -6,9 +6,10 @@
 //     file.write(text);
 //     file.close();
 //
-// Without close nothing has happened. Owner and mode stay those of the old file, and a symbolic
-// link goes on leading to it. What cannot be replaced is written where it is: a device, and a file
-// whose directory or owner the process may not change.
+// Without close nothing has happened. Owner, mode and access list stay those of the old file, and a
+// symbolic link goes on leading to it. A process that may not keep them, or not write to the
+// directory, is refused before anything changes, also when the file itself is open to it: only root
+// makes files for others. What is no regular file, a device or a pipe, is written as it is.
 #pragma once
 
 #include <optional>
@@ -21,21 +22,36 @@ class ZOL_ReplacedFile : public ZOL_File {
 public:
     // The mode is for a file that does not exist yet; the process's mask applies.
     explicit ZOL_ReplacedFile(const ZOL_CString& path, mode_t newMode = 0600);
-    ~ZOL_ReplacedFile() override;
 
     // The content is on the disk when it takes the old one's place.
     void close() override;
+    // For a file that is to be created. When somebody else has been quicker his file stays, and the
+    // result is false.
+    bool closeAsFirst();
+
+    // Waits until nobody else holds the file, for a change that depends on what it says: lock it,
+    // read it, replace it. The descriptor holds the lock for one such change.
+    static ZOL_Descriptor lock(const ZOL_CString& path);
 
 private:
+    // The new file's own name goes with this object.
+    struct NewName {
+        explicit NewName(const ZOL_CString& path) : path(path), removal(path) {}
+        ~NewName() { ::unlink(path.data()); }
+
+        const ZOL_CString path;
+        const ZOL_RemovedOnSignal removal;
+    };
+
     ZOL_Descriptor create(mode_t mode);
-    // None with EACCES or EPERM when the old file cannot be replaced.
-    ZOL_Descriptor createLike(const struct stat& old);
-    void nameNewFile();
+    ZOL_Descriptor createLike(const ZOL_Descriptor& old, const ZOL_CString& path);
+    // Gives the new file a further name.
+    bool link(int directory, const ZOL_CString& name) const;
+    void finish();
 
     const ZOL_FilePlace mPlace;
     const ZOL_CString mNewPath;
     bool mIsReplaced = true;
-    // There while the new file has a name. Most file systems need none before the end: nothing is
-    // left then when the process is killed.
-    std::optional<ZOL_RemovedOnSignal> mRemoval;
+    // Most file systems need none before the end: nothing is left then when the process is killed.
+    std::optional<NewName> mNewName;
 };

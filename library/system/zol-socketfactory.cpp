@@ -29,16 +29,12 @@ int ZOL_SocketFactory::createSocket(ZOL_SocketAddr* address) {
     const int family = address->getAddressFamily();
     const int type = address->getSocketType();
     ZOL_TRACE(COMM_MIN | SYSCALL_MAX, "socket( " << family << ", " << type << ", 0 )");
-    ZOL_Descriptor socket(::socket(family, type, 0));
+    ZOL_Descriptor socket(::socket(family, type | SOCK_CLOEXEC, 0));
     if (!socket.isValid())
         throw ZOL_ErrnoException(SOURCE, __LINE__, errno);
     ZOL_TRACE(COMM_MIN | SYSCALL_MIN,
               "socket( " << family << ", " << type << ", 0 ): " << socket.get());
     makeNonblocking(socket.get());
-    ZOL_TRACE(COMM_MAX | SYSCALL_MIN,
-              "fcntl( " << socket.get() << ", F_SETFD, " << FD_CLOEXEC << ")");
-    if (fcntl(socket.get(), F_SETFD, FD_CLOEXEC) == -1)
-        throw ZOL_ErrnoException(SOURCE, __LINE__, errno);
     return socket.release();
 }
 

@@ -153,7 +153,7 @@ unsigned int getSortSequenceNumber(const ZOL_WString& text) {
 }
 
 const char* get_time() {
-    static char text[16];
+    static thread_local char text[16];
     const long milliseconds = now();
     const ZOL_CString time = ZOL_Time(milliseconds / 1000).asString("%H:%M:%S");
     std::snprintf(text, sizeof(text), "%s.%03ld", time.data(), milliseconds % 1000);
@@ -161,7 +161,7 @@ const char* get_time() {
 }
 
 const char* TimeToHHMMSS(long seconds) {
-    static char text[16];
+    static thread_local char text[16];
     std::strcpy(text, ZOL_Time(seconds).asString("%H:%M:%S").data());
     return text;
 }

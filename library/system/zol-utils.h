@@ -44,7 +44,7 @@ int GetCopyNr(const ZOL_WString& text);
 // set for a text without "#"; another kind raises ZOL_IllegalStateException.
 unsigned int getSortSequenceNumber(const ZOL_WString& text);
 
-// Local times of day, "12:00:00.000" and "12:00:00". The next call overwrites the text.
+// Local times of day, "12:00:00.000" and "12:00:00". The thread's next call overwrites the text.
 const char* get_time();
 const char* TimeToHHMMSS(long seconds);
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <chrono>
 #include <fstream>
 #include <thread>
@@ -93,6 +94,25 @@ TEST_F(DefaultLog, threadsCanBeEndedWhileTheyLogAndTrace) {
     }
     ZOL_DefaultTrace::endTrace();
     pkInstallSignalHandler(SIGUSR1, SIG_DFL);
+}
+
+TEST_F(DefaultLog, itsWritersChangeWhileThreadsWrite) {
+    std::atomic<bool> isDone = false;
+    const auto writeOn = [&] {
+        while (!isDone) {
+            ZOL_DefaultLog::writeInfo(ZOL_MsgString(1, L"a message"));
+            ZOL_DefaultLog::getTarget();
+        }
+    };
+    std::thread one(writeOn);
+    std::thread other(writeOn);
+    for (int round = 0; round < 2000; ++round) {
+        ZOL_DefaultLog::addToDefault(new RecordingWriter);
+        round % 2 == 0 ? ZOL_DefaultLog::clear() : ZOL_DefaultLog::cleanup();
+    }
+    isDone = true;
+    one.join();
+    other.join();
 }
 
 TEST_F(DefaultLog, timeStampsSurviveClear) {

@@ -190,6 +190,9 @@ TEST(HashMap, isLockedWhileALockedIteratorOrAGuardLives) {
     EXPECT_FALSE(isHeld(table));
 }
 
+// It would walk through freed memory.
+static_assert(!std::is_constructible_v<ZOL_UnsafeMapIterator<int, int>, ZOL_HashMap<int, int>>);
+
 TEST(HashMap, iteratorNoticesChangesOfTheTable) {
     Map table(2);
     for (int key = 0; key < 6; ++key)

@@ -102,6 +102,9 @@ TEST(List, copyingAnIteratorMovesIt) {
     EXPECT_THROW(source(), ZOL_NullPointerException);
 }
 
+// It would walk through freed memory.
+static_assert(!std::is_constructible_v<ZOL_UnsafeCollectionIterator<int>, ZOL_List<int>>);
+
 TEST(List, isLockedWhileALockedIteratorWalksIt) {
     ZOL_List<int> list;
     list.append(1);

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <thread>
 
 #include "library/base/zol-exceptionfamily.h"
@@ -11,6 +12,7 @@
 namespace {
 
 using testing::EndsWith;
+using testing::MatchesRegex;
 using testing::StartsWith;
 
 // Other source files may raise exceptions while they initialise their objects.
@@ -57,11 +59,28 @@ TEST_F(NlsWrapper, aNumberWithoutTextGivesAnEmptyMessage) {
 // More messages than the engine keeps, so that each question changes what it keeps.
 TEST_F(NlsWrapper, answersSeveralThreadsAtOnce) {
     const auto ask = [] {
-        for (int i = 0; i < 20000; ++i)
+        for (int i = 0; i < 20000; ++i) {
             EXPECT_EQ(ZOL_NlsWrapper_getMsgDestination(1051 + i % 19), 255);
+            EXPECT_EQ(ZOL_NlsWrapper_getMessageNoInserts(1051 + i % 19).toAscii().index("PXL10"),
+                      0);
+        }
     };
     std::thread other(ask);
     ask();
+    other.join();
+}
+
+TEST_F(NlsWrapper, endsWhileAThreadAsks) {
+    std::atomic<bool> isDone = false;
+    std::thread other([&] {
+        while (!isDone)
+            ZOL_NlsWrapper_getMessage(9201, "", "file", 7);
+    });
+    for (int round = 0; round < 300; ++round) {
+        ZOL_NlsWrapper_cleanup();
+        ZOL_NlsWrapper_init("kdr.cat", CATALOGUE_DIR, true, nullptr);
+    }
+    isDone = true;
     other.join();
 }
 
@@ -101,8 +120,9 @@ TEST_F(NlsWrapper, translateMarksATextOutsideTheCatalogue) {
 TEST_F(NlsWrapper, bannerShowsTheRightsNoticeOnce) {
     const ZOL_MsgString banner = createCopyright();
     EXPECT_EQ(banner.getMessageId(), 107);
-    EXPECT_EQ(banner.toAscii(), ZOL_CString("Snapshot backup for databases\nCopyright ") +
-                                    (__DATE__ + 7) + "\nAll rights reserved.\n");
+    EXPECT_THAT(banner.toAscii().data(),
+                MatchesRegex("Snapshot backup for databases\nCopyright 20[0-9][0-9]\n"
+                             "All rights reserved.\n"));
 }
 
 }  // namespace

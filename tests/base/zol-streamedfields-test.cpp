@@ -46,6 +46,17 @@ TEST(StreamedFields, missingObjectsAreReadAndRefusedOnDemand) {
     ZOL_readField<int>(damaged, read);
     EXPECT_EQ(read.entries(), 2);
     EXPECT_THROW(ZOL_requireObjects(read), ZOL_InstantiationException);
+    EXPECT_TRUE(read.isEmpty());
+}
+
+TEST(StreamedFields, aRefusedObjectLeavesNoKeyBehind) {
+    Numbers numbers;
+    numbers.insert(5, new ZOL_Number(50));
+    const ZOL_CString text = written<int>(numbers);
+    ZOL_StringSerialization cut(text(0, text.length() - 2));
+    Numbers read;
+    EXPECT_THROW(ZOL_readField<int>(cut, read), ZOL_InstantiationException);
+    EXPECT_TRUE(read.isEmpty());
 }
 
 }  // namespace

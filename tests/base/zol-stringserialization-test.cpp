@@ -226,8 +226,11 @@ TEST_F(StringSerialization, passwordsPassThroughTheLastEncryption) {
     }
     out.pushPassword(ZOL_WString());
     const ZOL_CString text = out.getData();
-    EXPECT_FALSE(text.contains("letter"));
-    EXPECT_TRUE(text.contains("\nstring=3,***\nstring=0,"));
+    // Texts outlive the release that wrote them.
+    EXPECT_EQ(text,
+              "\nstring=50,\xc3\x95\xf8\xa6\x85\xff\xfb\xd0\x97\xfe\xa8\xc3\xc9\xfe\xbe\xca\xd4"
+              "\xf2\xa2\xd3\xfd\xcd\xbd\xc2\x8e\xfb\xa3\xcb\xde\xb5\xbd\xc3\x96\xed\xaa\xd4\x89"
+              "\xfb\xb2\xcd\x98\xd6\x83\xfc\xa9\x90\xe7\xba\xc5\x9f\nstring=3,***\nstring=0,");
 
     ZOL_EncryptedStringSerialization in(text);
     EXPECT_EQ(in.popPassword().toAscii(), password.toAscii());

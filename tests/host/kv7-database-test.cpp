@@ -109,6 +109,16 @@ TEST_F(Kv7Database, isExaminedOnceAndLeavesNothingBehind) {
     }
 }
 
+TEST_F(Kv7Database, isExaminedWhateverItsCallerHandsDown) {
+    describe(sample("partitioned"));
+    EXPECT_EQ(runCommand("umask 777; KDRXRBENVIRONMENT=/home/run/state env --ignore-signal=CHLD "
+                         "/home/hostready/hostreadybin -l /home/run/check.log -u kv7prd "
+                         "-f validate_volumegroup_layout")
+                  .output,
+              "TRUE\n")
+        << checkLog();
+}
+
 // Where users come from a directory service, a login can take long.
 TEST_F(Kv7Database, makesItsOwnerLogInSeldom) {
     const auto loginsDuring = [](const std::string& function) {
@@ -252,7 +262,8 @@ TEST_F(Kv7Database, tracesForItsOwnerAmongHisFiles) {
     runCommand(
         "su - kv7prd -c '/home/hostready/hostreadybin -t -u kv7prd -l ~/log -f get_fs_type'");
     EXPECT_FALSE(fs::exists("/home/hostready/logs"));
-    EXPECT_TRUE(fs::exists("/home/kv7prd/logs"));
+    EXPECT_EQ(runCommand("stat -c %U /home/kv7prd/logs /home/kv7prd/logs/*").output,
+              "kv7prd\nkv7prd\n");
 }
 
 // A process that he leaves behind would read passwords.

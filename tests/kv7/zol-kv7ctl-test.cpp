@@ -102,7 +102,7 @@ TEST_F(Kv7Ctl, leavesTheInstanceWhateverFails) {
         SCOPED_TRACE(failure);
         describe(std::string(failure) + "\n");
         const auto control = this->control();
-        EXPECT_TRUE(raises(message, "", [&] { operation(*control); }));
+        EXPECT_TRUE(raises(message, "", [&, &operation = operation] { operation(*control); }));
         EXPECT_NE(logged().find(report), std::string::npos);
         const std::string made = calls();
         EXPECT_EQ(made.substr(made.rfind("sqledtin_api")), "sqledtin_api  = 0\n");

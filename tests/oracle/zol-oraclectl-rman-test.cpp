@@ -68,7 +68,7 @@ TEST_F(OracleRman, copiesAndRestoresTheControlFile) {
         ((*oracle).*back)(copy.c_str());
         EXPECT_TRUE(std::filesystem::exists(copy)) << "an old copy is replaced";
         change(failure);
-        EXPECT_TRUE(raises("PXL6211E", "", [&] { ((*oracle).*back)(copy.c_str()); }));
+        EXPECT_TRUE(raises("PXL6211E", "", [&, back = back] { ((*oracle).*back)(copy.c_str()); }));
     }
     writeFile(copy, "");
     EXPECT_TRUE(raises("PXL6267E", mRmanLog, [&] { oracle->dbRestoreControlFile(copy.c_str()); }));

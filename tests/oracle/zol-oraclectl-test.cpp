@@ -22,7 +22,8 @@ TEST_F(OracleCtl, readsWhereTheDatabaseLiesInOneSession) {
               "/db/system01.dbf /db/system02.dbf /db/users.dbf /db/temp.dbf");
     EXPECT_EQ(joined(control.getControlfileIterator()), "/db/control.ctl");
     EXPECT_EQ(joined(control.getOnlineRedoLogIterator()), "/db/redo.log");
-    EXPECT_EQ(joined(ZOL_OracleCtl::NameIterator(control.getTempfiles())), "/db/temp.dbf");
+    const ZOL_OracleCtl::Names tempfiles = control.getTempfiles();
+    EXPECT_EQ(joined(ZOL_OracleCtl::NameIterator(tempfiles)), "/db/temp.dbf");
     EXPECT_EQ(control.getDbId(), 1234567890u);
     EXPECT_EQ(control.getDatabaseName(), "ORCL");
     EXPECT_EQ(control.getVersion()->getVersionName(), L"19.3.0.0");

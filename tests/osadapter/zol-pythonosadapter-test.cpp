@@ -157,7 +157,11 @@ TEST_F(PythonOsAdapter, importsVolumeGroups) {
     const auto renamed = manager.importVolumeGroup("oldvg", options, devices, "newvg", false);
     EXPECT_EQ(renamed->getName(), "newvg");
     EXPECT_THROW(group("oldvg"), ZOL_PythonException);
+    run("states = lambda: [volume.active for volume in\n"
+        "                  nqf.host.host().groups()['newvg'].volumes.values()]\n"
+        "assert any(states())");
     manager.exportVolumeGroup("newvg");
+    run("assert not any(states())");
     EXPECT_TRUE(group("newvg")->getLogicalVolumes()->isEmpty());
     manager.exportVolumeGroup("newvg");
     manager.destroyVolumeGroup("newvg");
@@ -264,7 +268,7 @@ TEST_F(PythonOsAdapter, servesADeviceClassThatExpectsThisFramework) {
         bool hasPage83Lookup;
     } cases[] = {
         {"", "", false},
-        {"ENABLE_SCSI_PAGE83_LOOKUP yes", "", false},
+        {"ENABLE_SCSI_PAGE83_LOOKUP yes", "", true},
         {"ENABLE_SCSI_PAGE83_LOOKUP YES", "", true},
         {"NQF 1473247217 x 821A", "", false},
         {"NQF 1473247218 x 821A", "PXL9009W", false},

@@ -3,7 +3,10 @@
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 
+#include <algorithm>
 #include <csignal>
+#include <thread>
+#include <vector>
 
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
@@ -82,6 +85,28 @@ TEST_F(HvtFile, IsReadAsItWasWritten) {
     EXPECT_TRUE(*ZOL_HvtFile::loadHvtfile(path) == passwords);
 }
 
+// Files outlive the release that wrote them.
+TEST_F(HvtFile, KeepsTheBytesOfItsFile) {
+    std::string body =
+        "\n(\nstring=11,ZOL_HvtFile\nversion=16,ZOL_Serializable,1\nversion=11,ZOL_HvtFile,3"
+        "\nint=0\nint=1\n(\nstring=24,ZOL_HvtFile::ServerEntry\nversion=16,ZOL_Serializable,1"
+        "\nversion=24,ZOL_HvtFile::ServerEntry,1\nstring=6,ORACLE\nstring=4,open\n)"
+        "\nstring=6,master\n)";
+    body += '\0';
+    for (std::size_t i = 0; i < body.size(); ++i)
+        body[i] ^= "\x9e\xc3\xb5\xe8"[i % 4];
+    const std::string stored =
+        "This file contains information for Oskane, do not change or delete.\n\n" +
+        std::string("\0   247", 7) + body;
+
+    writeFile(path.data(), stored);
+    const auto passwords = ZOL_HvtFile::loadHvtfile(path);
+    EXPECT_EQ(entriesOf(*passwords), "ORACLE=open ");
+    EXPECT_EQ(passwords->getPassword(), "master");
+    passwords->saveHvtfile(path);
+    EXPECT_EQ(readFile(path.data()), stored);
+}
+
 TEST_F(HvtFile, RefusesDamagedFiles) {
     EXPECT_TRUE(raises("PXL1012E", path.data(), [&] { ZOL_HvtFile::loadHvtfile(path); }));
     ZOL_HvtFile().saveHvtfile(path);
@@ -117,6 +142,34 @@ TEST_F(HvtFile, SetsPasswordsWithoutQuestions) {
     ZOL_HvtFile::silentSetPasswords(path, second, false);
     EXPECT_EQ(entriesOf(*ZOL_HvtFile::loadHvtfile(path)), "C=3 ");
     EXPECT_EQ(modeOf(), std::to_string(0600));
+}
+
+TEST_F(HvtFile, LosesNothingWhenSeveralSaveAtOnce) {
+    std::vector<std::thread> writers;
+    for (const char* name : {"A", "B", "C", "D"})
+        writers.emplace_back([this, name] {
+            for (int i = 0; i < 5; ++i) {
+                ZOL_HvtFile::PasswordMap one;
+                one.insert(ZOL_WString((name + std::to_string(i)).c_str(), ZOL_WString::ascii),
+                           L"x");
+                ZOL_HvtFile::silentSetPasswords(path, one, true);
+            }
+        });
+    for (std::thread& writer : writers)
+        writer.join();
+    const std::string entries = entriesOf(*ZOL_HvtFile::loadHvtfile(path));
+    EXPECT_EQ(std::count(entries.begin(), entries.end(), '='), 20) << entries;
+
+    const auto mine = ZOL_HvtFile::loadHvtfile(path);
+    const auto yours = ZOL_HvtFile::loadHvtfile(path);
+    for (const char* password : {"1", "2"}) {
+        yours->updatePassword("A0", password);
+        yours->saveHvtfile(path);
+    }
+    mine->updatePassword("B0", "3");
+    EXPECT_TRUE(raises("PXL8370E", path.data(), [&] { mine->saveHvtfile(path); }));
+    EXPECT_EQ(ZOL_HvtFile::loadHvtfile(path)->getPassword("A0"), "2");
+    EXPECT_NO_THROW(ZOL_HvtFile().saveHvtfile(path)) << "what was never read is meant to go";
 }
 
 TEST_F(HvtFile, SurvivesWhatCannotBeSaved) {

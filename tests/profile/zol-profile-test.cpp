@@ -87,7 +87,7 @@ TEST(Profile, SaysWhatIsWrongWithTheNumberOfValues) {
     };
     for (const auto& [statements, read, message] : cases) {
         ZOL_Profile section = parsed(statements);
-        EXPECT_TRUE(raises(message, "K", [&] { read(section); })) << statements;
+        EXPECT_TRUE(raises(message, "K", [&, &read = read] { read(section); })) << statements;
     }
 }
 
@@ -231,6 +231,14 @@ TEST(Profile, CopiesShareNothing) {
     ZOL_Profile copy(profile);
     copy.peekDefaults().replaceProperties("K", ZOL_CString("changed"));
     EXPECT_EQ(profile.getSingleProperty("K", true), "default");
+}
+
+TEST(Profile, CanTakeTheContentOfItsDefaults) {
+    ZOL_Profile profile = parsed("K own\nL own");
+    addDefault(profile, "K", "default");
+    profile = profile.peekDefaults();
+    EXPECT_EQ(valuesOf(profile, "K"), "default");
+    EXPECT_FALSE(profile.hasProperty("L"));
 }
 
 }  // namespace

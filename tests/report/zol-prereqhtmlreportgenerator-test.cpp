@@ -217,10 +217,10 @@ TEST_F(PrereqHtmlReportGenerator, tellsTheOverallResult) {
         {"pass", " 2 1 1 ", 0},
     };
     for (const auto& [overall, values, iconLength] : cases) {
-        writeFile(
-            mDirectory / "result.xml",
-            result(overall, element("a", "PASS") + element("b", "WARN") + element("c", "FAIL") +
-                                element("d", "WARNING") + element("e", "PASS")));
+        writeFile(mDirectory / "result.xml",
+                  result(overall, element("a", "PASS") + element("b", "WARN") +
+                                      element("c", "FAIL") + element("d", "WARNING") +
+                                      element("e", "WARNING") + element("f", "PASS")));
         const std::string report = filled(tags);
         EXPECT_THAT(report, StartsWith(values));
         EXPECT_EQ(report.length(), std::string(values).length() + iconLength);

@@ -126,6 +126,42 @@ TEST(SnapshotBackupRecord, answersTheSameAfterEachRelease) {
         }
 }
 
+// Its devices differ in what the older release does not know.
+TEST(SnapshotBackupRecord, keepsItsSegmentsOnADeviceInAnOlderRelease) {
+    Backup backup("B1", "", "");
+    ZOL_Number participant(1);
+    Backup::DataEntry entry(ZOL_OnlyPointer<ZOL_Serializable>(participant.clone()), true);
+    ZOL_List<Backup::DataEntry*> entries;
+    entries.append(&entry);
+    for (const char* id : {"v1", "v2"}) {
+        auto reference = device("DEVICE_CLASS:STD");
+        reference.setApplicationType(id[1] == '1' ? ZOL_ZephmarkProfileClient::KV7
+                                                  : ZOL_ZephmarkProfileClient::SAP);
+        backup.addDataContainer(reference, id[1],
+                                ZOL_OnlyPointer<ZOL_DataContainer>(new Volumes(id)), {}, entries);
+    }
+    addVolumes(backup, 30, Volumes("v3"), {2}, "DEVICE_CLASS:MIRROR");
+
+    ZOL_StringSerialization written;
+    written.setVersionForSerializable(Backup::BivaneReference::className, 4);
+    written.push(&backup);
+    ZOL_StringSerialization stream(written.getData());
+    const auto read = Backup::cast(ZOL_OnlyPointer<ZOL_Serializable>(stream.pop()));
+    addVolumes(*read, 40, Volumes("v4"), {2}, "DEVICE_CLASS:NEW");
+    EXPECT_EQ(elements(read->getDeviceNameFor(participant)), "DEVICE_CLASS:STD DEVICE_CLASS:STD");
+    EXPECT_EQ(elements(read->getDeviceNameFor(ZOL_Number(2))),
+              "DEVICE_CLASS:MIRROR DEVICE_CLASS:NEW");
+}
+
+TEST(SnapshotBackupRecord, sharesTheIdentifierThatAnOldOneLacks) {
+    Backup read("", "", "");
+    readRecord(read, recordOf<Backup>(1,
+                                      "\nstring=2,B1\nnum=7\nstring=0,\nint=2\nuint=0\nuint=0"
+                                      "\nuint=0\nuint=0\nuint=0"));
+    const Backup copy(read);
+    EXPECT_EQ(copy.getReconciliationBid(), read.getReconciliationBid());
+}
+
 // Records come from old disks and from other processes.
 TEST(SnapshotBackupRecord, isRefusedWhenItIsDamaged) {
     Backup backup = offloadedBackup();
@@ -141,10 +177,13 @@ TEST(SnapshotBackupRecord, isRefusedWhenItIsDamaged) {
         &backup.peekMetaData(1, Backup::KEY_DESCRIPTION),
     };
     Backup read("", "", "");
-    for (const ZOL_Serializable* object : required)
+    for (const ZOL_Serializable* object : required) {
         EXPECT_THROW(readRecord(read, replaced(record, textOf(object), textOf(nullptr))),
                      ZOL_InstantiationException)
             << object->getClassName().toAscii().data();
+        // What came before the damage can still be asked.
+        answers(read);
+    }
     for (const ZOL_Serializable* object : {required[1], required[2], required[3]})
         EXPECT_THROW(readRecord(read, replaced(record, textOf(object), textOf(&participant))),
                      ZOL_IllegalParameterException)

@@ -84,6 +84,7 @@ TEST_F(SnapshotBackup, handsARemovedSegmentOutAndRemembersIt) {
     addVolumes(backup, 10, Volumes("v1"), {1});
     backup.removeRestoreSegment("v1");
     EXPECT_EQ(backup.peekRestoreSegments().entries(), 1);
+    EXPECT_EQ(backup.getBackupCompletenessState(2), ZOL_BackupObjectDescription::SEGMENT_DELETED);
 }
 
 TEST_F(SnapshotBackup, copiesItsObjects) {
@@ -160,7 +161,8 @@ TEST_F(SnapshotBackup, isDeletedForOneParticipant) {
     addVolumes(backup, 10, Volumes("v1"), {1});
     addVolumes(backup, 20, Volumes("v2"), {2});
     backup.makeDeleting(ZOL_Number(1), true);
-    backup.makeDeleting(ZOL_Number(3), true);
+    EXPECT_TRUE(raises("PXL9211E", "3 participant not available",
+                       [&] { backup.makeDeleting(ZOL_Number(3), true); }));
     EXPECT_TRUE(backup.hasAnyUsabilityStates(1, 0x1));
     EXPECT_FALSE(backup.hasAnyUsabilityStates(2, 0x1));
     EXPECT_EQ(backup.peekDc2RestoreSegmentCache()("v1", ZOL_MapCreationType::MUST_EXIST)

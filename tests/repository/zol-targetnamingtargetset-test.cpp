@@ -59,6 +59,15 @@ TEST(TargetNaming, RestoresWhatThePatternStillNames) {
     backup.targetSet = sets.getTargetSetNames("").first();
     EXPECT_NO_THROW(sets.validateTargetSetsForRestore(backup));
     EXPECT_EQ(sets.getTargetSetName(), backup.targetSet);
+    ZOL_StringSerialization old;
+    old.setVersionForSerializable(Id::className, 1);
+    const Id id("KV7.PRD", "%SOURCE_%TARGETSET", "A");
+    old.push(&id);
+    Volumes oldBackup("b1");
+    oldBackup.targetSet = old.getData();
+    EXPECT_NO_THROW(sets.validateTargetSetsForRestore(oldBackup));
+    EXPECT_EQ(sets.getTargetSetName(), backup.targetSet);
+
     backup.sources.insert("v1_A", "v1");
     EXPECT_NO_THROW(sets.validateTargetSetsForRestore(backup));
     backup.sources.insert("v2_old", "v2");

@@ -72,7 +72,7 @@ TEST(VmwareSection, RefusesTheMachinesThatMakeTheBackup) {
     for (const auto& [statements, vm, message] : cases) {
         Section section;
         parse(HOSTS + statements, section);
-        const auto validate = [&] { section.validateVmNameIsUncritial(vm.c_str()); };
+        const auto validate = [&, &vm = vm] { section.validateVmNameIsUncritial(vm.c_str()); };
         if (message.empty())
             EXPECT_NO_THROW(validate()) << vm;
         else
@@ -117,7 +117,7 @@ TEST(VmwareSection, FindsTheBackupHostOfADeviceClass) {
     Section section;
     parse(
         "HOST_NAME_MAPPING esx1:all1\nHOST_NAME_MAPPING esx1:all2\n"
-        "HOST_NAME_MAPPING esx1:some USE_FOR STD LAST\nHOST_NAME_MAPPING esx2:nobody USE_FOR",
+        "HOST_NAME_MAPPING esx1:some use_for std LAST\nHOST_NAME_MAPPING esx2:nobody USE_FOR",
         section);
     const struct {
         const char* host;

@@ -3,15 +3,19 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <linux/filter.h>
+#include <linux/posix_acl.h>
+#include <linux/posix_acl_xattr.h>
 #include <linux/seccomp.h>
 #include <sys/prctl.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
+#include <sys/xattr.h>
 
 #include <cstddef>
 
 #include "library/base/zol-errnoexception.h"
+#include "tests/failure.h"
 #include "tests/root-test.h"
 #include "tests/scratch.h"
 
@@ -123,29 +127,68 @@ TEST_F(ReplacedFile, isNoneThatAStrangersLinkLeadsTo) {
     seteuid(0);
 }
 
-TEST_F(ReplacedFile, isWrittenInPlaceWhereItMustBe) {
+// One more user may read.
+std::string accessList(unsigned int user) {
+    const posix_acl_xattr_header header = {POSIX_ACL_XATTR_VERSION};
+    const posix_acl_xattr_entry entries[] = {
+        {ACL_USER_OBJ, 6, ~0U}, {ACL_USER, 4, user}, {ACL_GROUP_OBJ, 4, ~0U},
+        {ACL_MASK, 4, ~0U},     {ACL_OTHER, 0, ~0U},
+    };
+    return std::string(reinterpret_cast<const char*>(&header), sizeof header) +
+           std::string(reinterpret_cast<const char*>(entries), sizeof entries);
+}
+
+std::string accessListOf(const std::string& path) {
+    char list[100];
+    const ssize_t size = getxattr(path.c_str(), "system.posix_acl_access", list, sizeof list);
+    return std::string(list, std::max(size, ssize_t(0)));
+}
+
+TEST_F(ReplacedFile, staysOpenToTheSameUsers) {
+    if (geteuid() != 0)
+        GTEST_SKIP() << "needs root";
+    const std::string list = accessList(1700);
+    for (const char* name : {"plain", "listed"}) {
+        writeFile(scratch / name, "old");
+        chown((scratch / name).c_str(), 1500, 1600);
+        chmod((scratch / name).c_str(), 0640);
+    }
+    setxattr((scratch / "listed").c_str(), "system.posix_acl_access", list.data(), list.size(), 0);
+    // New files have it too.
+    setxattr(scratch.path().c_str(), "system.posix_acl_default", list.data(), list.size(), 0);
+    for (const char* name : {"plain", "listed"}) {
+        replace(scratch / name, "root's");
+        EXPECT_EQ(accessOf(scratch / name), "1500:1600 640");
+    }
+    EXPECT_EQ(accessListOf(scratch / "plain"), "");
+    EXPECT_EQ(accessListOf(scratch / "listed"), list);
+}
+
+TEST_F(ReplacedFile, isRefusedToAMemberOfItsGroup) {
     if (geteuid() != 0)
         GTEST_SKIP() << "needs root";
     const std::string path = scratch / "file";
-    writeFile(path, "the old content");
-    chown(path.c_str(), 1500, 1600);
-    replace(path, "root's");
-    EXPECT_EQ(accessOf(path), "1500:1600 644");
+    writeFile(path, "old");
+    chmod(path.c_str(), 0660);
+    for (const std::string& each : {scratch.path(), path})
+        chown(each.c_str(), 1500, 1600);
+    for (const mode_t directoryMode : {0750, 0770}) {
+        chmod(scratch.path().c_str(), directoryMode);
+        const StartedBy member(1700);
+        setegid(1600);
+        seteuid(1700);
+        EXPECT_TRUE(raises("PXL8369E", path, [&] { replace(path, "a member's"); }));
+        seteuid(0);
+        setegid(0);
+        EXPECT_EQ(readFile(path), "old");
+    }
+    EXPECT_EQ(std::distance(fs::directory_iterator(scratch.path()), {}), 1);
+}
+
+TEST_F(ReplacedFile, isWrittenAsItIsWhenItIsADevice) {
     replace("/dev/null", "nothing");
     EXPECT_TRUE(fs::is_character_file("/dev/null"));
     EXPECT_THROW(replace(scratch.path(), ""), ZOL_FileIOException);
-
-    // Others may write to the file, but not replace it.
-    chmod(path.c_str(), 0666);
-    for (const mode_t directoryMode : {0755, 0777}) {
-        chmod(scratch.path().c_str(), directoryMode);
-        const StartedBy ordinary(1700);
-        seteuid(1700);
-        replace(path, "a guest's");
-        EXPECT_EQ(readFile(path), "a guest's");
-        seteuid(0);
-        EXPECT_EQ(accessOf(path), "1500:1600 666");
-    }
 }
 
 }  // namespace

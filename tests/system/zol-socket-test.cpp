@@ -4,6 +4,7 @@
 #include <sys/ioctl.h>
 
 #include <cerrno>
+#include <csignal>
 #include <string>
 #include <thread>
 
@@ -47,6 +48,8 @@ TEST(Socket, tellsHowMuchCameInTime) {
 }
 
 TEST(Socket, tellsThatThePeerHasGone) {
+    // By default the signal ends the process.
+    const auto handler = std::signal(SIGPIPE, SIG_DFL);
     Connection c;
     c.peer.writeAtLeast("0123456789", 5);
     c.peer.closeSocket();
@@ -60,6 +63,7 @@ TEST(Socket, tellsThatThePeerHasGone) {
     } catch (const ZOL_ErrnoException& exception) {
         EXPECT_EQ(exception.getErrno().mNumber, EPIPE);
     }
+    std::signal(SIGPIPE, handler);
 }
 
 TEST(Socket, stopsItsDirectionsOneByOne) {
