@@ -90,7 +90,7 @@ TEST_F(NlsWrapper, endsWhileAThreadAsks) {
 TEST_F(NlsWrapper, insertsOfAnyLengthArrive) {
     const std::string output(100000, 'x');
     const ZOL_MsgString message =
-        ZOL_NlsWrapper_getMessage(9199, "", "df", 1, output.c_str(), "file", 7);
+        ZOL_NlsWrapper_getMessage(9206, "", output.c_str(), "name", "file", 7);
     EXPECT_TRUE(message.toAscii().contains(output.c_str()));
     EXPECT_TRUE(message.toAscii().contains("(file, line 7)"));
 }

@@ -5,6 +5,7 @@
 
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-stringserialization.h"
 #include "library/system/zol-descriptor.h"
 #include "library/system/zol-system.h"
 #include "tests/failure.h"
@@ -157,6 +158,23 @@ TEST_F(Kv7Copy, isNotLedByWhatOthersPutInTmp) {
         runCommand(std::regex_replace(change, std::regex("FILE"), STORAGE_FILE));
         EXPECT_TRUE(raises(message, "", [this] { controlOf("PRD")->doRelocateDB(mOutput); }));
     }
+}
+
+// The owner of the instance may have written the file, and root reads it.
+TEST_F(Kv7Copy, linksToNothingButItsSiblings) {
+    describe(DATABASE);
+    controlOf("PRD")->doCreateRelocateCfgFile(false);
+    for (const auto& [database, instance] :
+         {std::pair{"PRD", "/etc/shadow"}, {"../PRD", "kv7prd"}}) {
+        ZOL_EncryptedStringSerialization stream;
+        for (const char* name : {database, instance, "CLN", "kv7cln", "/tmp/data/kv7cln/CLN"})
+            stream.pushString(name);
+        stream.pushInt(0);
+        writeFile(STORAGE_FILE, stream.getData().data());
+        EXPECT_TRUE(
+            raises("PXL9206E", "old name", [this] { controlOf("PRD")->doRelocateDB(mOutput); }));
+    }
+    EXPECT_FALSE(std::filesystem::is_symlink("/tmp/data/kv7cln/CLN/kv7cln"));
 }
 
 TEST_F(Kv7Copy, getsItsPathsByWholeNamesFirst) {
