@@ -162,7 +162,7 @@ bool ZOL_VolumeLayoutCheck::takeOutSystem(Os::Names& fileSystems, const ZOL_CStr
             fileSystems.remove(fileSystem.key());
     if (fileSystems.entries() == all.entries())
         return false;
-    reportFilesInRootVG(*root, Os::CONTROL_FILE, host);
+    reportControlFilesInRootVG(*root);
     return true;
 }
 

@@ -56,6 +56,7 @@ private:
     void reportSharedVG(const ZOL_CString& volumeGroup, const ZOL_CString& host);
     void reportFilesInRootVG(const ZOL_CollectorOs::VolumeGroup& root,
                              ZOL_CollectorOs::FILE_TYPE type, const ZOL_CString& host);
+    void reportControlFilesInRootVG(const ZOL_CollectorOs::VolumeGroup& root);
     void reportUnreadable(const ZOL_CString& reason, const ZOL_CString& host);
     void reportBadFileSystem(const ZOL_CString& fileSystem, const ZOL_CString& volumeGroup,
                              const ZOL_CString& host);
