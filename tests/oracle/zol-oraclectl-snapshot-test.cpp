@@ -137,7 +137,8 @@ TEST_F(OracleSnapshot, leavesToOthersWhatTheyDid) {
         const char* detail;
         const char* state;
     } cases[] = {
-        {QUIESCE, true, "backup \"USERS\" yes", "PXL6243E", "into backup mode: USERS", "open USERS"},
+        {QUIESCE, true, "backup \"USERS\" yes", "PXL6243E", "into backup mode: USERS",
+         "open USERS"},
         {QUIESCE, false, "backup \"USERS\" yes", "PXL6220E", "USERS", "open USERS"},
         {SUSPEND, true, "suspended yes", "PXL6213E", "Somebody else", "open suspended"},
     };
@@ -217,6 +218,9 @@ TEST_F(OracleSnapshot, refusesDatabasesThatItCannotBackUp) {
     control()->checkForBackup();
     change("tool \"select open_mode\" print \"UNKNOWN\"");
     EXPECT_TRUE(raises("PXL6239E", "UNKNOWN", [&] { control()->checkForBackup(); }));
+
+    std::filesystem::remove(mHome->file("bin/sqlplus"));
+    EXPECT_TRUE(raises("PXL6213E", "Add its directory to PATH", [&] { control()->dbSuspend(); }));
 }
 
 TEST_F(OracleSnapshot, abortsAnInstanceThatDoesNotStop) {
