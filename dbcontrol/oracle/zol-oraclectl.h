@@ -191,7 +191,6 @@ private:
                                          const ZOL_CString& reversal) const;
     void beginTableBackup();
     void endOwnTableBackup();
-    void forgetEndedTableBackup();
     Names tableSpacesInBackupMode();
     void requireNoTableBackup();
     void suspend();

@@ -106,7 +106,7 @@ TEST_F(OracleSnapshot, undoesWhatItDidWhereverItFails) {
         {SUSPEND, "alter system suspend", "change 'suspended yes' signal 9", "PXL6213E", ""},
         {RESUME, "alter system resume", BROKEN, "PXL6215E", "ORA-00600"},
         {RESTORE, "alter tablespace", BROKEN, "PXL6216E", "SYSTEM, USERS"},
-        {RESTORE, "conn", REFUSED, "PXL6216E", "SYSTEM, USERS"},
+        {RESTORE, "alter tablespace \"USERS\"", "signal 9", "PXL6216E", "mode: USERS"},
     };
     for (const auto& [step, command, fault, message, detail] : cases)
         for (const bool isRestored : {true, false}) {
@@ -154,6 +154,13 @@ TEST_F(OracleSnapshot, leavesToOthersWhatTheyDid) {
         }
         EXPECT_EQ(state(), expected);
     }
+    // Another backup begins as soon as ours ends.
+    describe(DATABASE + std::string("mode open"));
+    const auto oracle = control();
+    run(*oracle, CHECK, RESUME);
+    change("tool 'alter tablespace \"SYSTEM\" end' change 'backup \"SYSTEM\" yes' once yes");
+    oracle->dbRestoreOriginalState();
+    EXPECT_EQ(state(), "open SYSTEM");
     // What a killed process has left can be taken over.
     describe(DATABASE + std::string("backup \"USERS\" yes"));
     control()->EndTableBackup();
