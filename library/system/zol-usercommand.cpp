@@ -43,7 +43,8 @@ struct stat statusOf(const ZOL_Descriptor& file) {
 
 // The user of a prefix like "/bin/su - grid -c "; no name for any other one.
 ZOL_CString userOf(const ZOL_CString& prefix) {
-    static const std::regex su("/bin/su - '?([^' ]+)'? -c \"?");
+    // Never destroyed: threads may still run commands when the process ends.
+    static const auto& su = *new std::regex("/bin/su - '?([^' ]+)'? -c \"?");
     std::cmatch parts;
     return std::regex_match(prefix.data(), parts, su) ? parts[1].str().c_str() : "";
 }
