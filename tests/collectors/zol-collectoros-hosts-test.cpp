@@ -59,9 +59,11 @@ TEST_F(SeveralHosts, keepTheirFactsApart) {
     database.forbidden.insert("/");
     layout.loadFiles(&database);
 
-    layout.unreachable = "db2";
-    layout.collectData();
-    EXPECT_FALSE(layout.isDataCollected());
+    for (const char* host : {"db1", "db2"}) {
+        layout.unreachable = host;
+        layout.collectData();
+        EXPECT_FALSE(layout.isDataCollected()) << host;
+    }
     layout.unreachable = "";
     // Mended between the two attempts.
     layout.hosts["db1"].groups["vg1"] = {{{"data", "/home/db/data"}}};

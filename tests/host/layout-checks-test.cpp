@@ -142,8 +142,6 @@ TEST_F(LayoutChecks, tellOnWhichHostAndPartitionTheFaultIs) {
     expect(
         all[0], "ERROR",
         "PXL9021E The storage behind these database files could not be determined:\n/home/lost\n");
-    describeHost(PARTITIONED + "volume data2 /home/db/data2 nfs\nvolume log2 /home/db/log2 nfs");
-    expect("get_storage_type", "NFS", "");
 
     // An instance that processes in parallel is only warned.
     describeHost(PARTITIONED + "set KV7_WORKLOAD SAP\ngroup log0vg\nvolume log1 /home/db/log1 xfs");
@@ -181,6 +179,28 @@ TEST_F(LayoutChecks, countWhatADirectoryOfTheDatabaseHolds) {
     for (const auto& each : cases) {
         describeHost(each.description);
         expect(each.function, each.output, each.finding);
+    }
+}
+
+// The partitions and hosts before and behind it are others.
+TEST_F(LayoutChecks, tellWhatIsSoOnWhicheverPartition) {
+    const char* const disks[] = {"/dev/sdb", "/dev/sdd", "/dev/sdf"};
+    for (int i = 0; i < 3; ++i) {
+        const std::string number = std::to_string(i);
+        const std::string group = "group data" + number + "vg\nlun ";
+        describeHost(PARTITIONED + group + "/dev/sdh DISK-9000 1\n");
+        expect("same_storage_device", "FALSE", "PXL6616E The volumes of partition " + number);
+        expect("same_storage_type", "FALSE", "PXL6613E The volumes of partition " + number);
+        describeHost(PARTITIONED + group + disks[i] + " DISK-9000 1\n");
+        expect("get_storage_type", "OTHER", "");
+    }
+    const auto onNfs = [](const std::string& number) {
+        return "volume data" + number + " /home/db/data" + number + " nfs\nvolume log" + number +
+               " /home/db/log" + number + " nfs\n";
+    };
+    for (const std::string& partitions : {onNfs("0") + onNfs("1"), onNfs("2")}) {
+        describeHost(PARTITIONED + partitions);
+        expect("get_storage_type", "NFS", "");
     }
 }
 
