@@ -30,7 +30,7 @@ void count(const char* function, int disks) {
     const Result result = check(function, "oracle");
     const std::size_t logins = allLogins.take();
     const std::size_t sqlplus = callsOfDatabase.take("sqlplus") + callsOfAsm.take("sqlplus");
-    std::printf("%-20s %3d ASM disks: %.*s, %zu logins, %zu runs of sqlplus, limit %zu%s\n",
+    std::printf("%-27s %3d ASM disks: %.*s, %zu logins, %zu runs of sqlplus, limit %zu%s\n",
                 function, disks, int(result.output.find('\n')), result.output.c_str(), logins,
                 sqlplus, LIMIT, std::max(logins, sqlplus) > LIMIT ? "  TOO MANY" : "");
 }
@@ -46,8 +46,8 @@ int main() {
     for (int disks : {3, 100}) {
         describeHost(describe(disks));
         // The first check of a series collects the facts of the database as well.
-        for (const char* function :
-             {"get_storage_type", "same_storage_device", "same_storage_type"})
+        for (const char* function : {"get_storage_type", "same_storage_device", "same_storage_type",
+                                     "validate_volumegroup_layout"})
             count(function, disks);
     }
 }

@@ -1,5 +1,6 @@
 // The layout check of a large database takes hardly longer than that of a small one on the same
-// file systems, because nothing is started, asked or searched for once per file.
+// file systems, because nothing is started, asked or searched for once per file. And no program is
+// started once per file system.
 #include "bench/compare.h"
 #include "bench/process.h"
 #include "tests/host/database-host.h"
@@ -16,12 +17,9 @@ struct Database {
 };
 
 std::string describe(const Database& database) {
-    std::string text = "group logvg\nlun /dev/sda 8801QOR 80A10001\nvolume log /home/db/log xfs\n";
-    for (int i = 0; i < database.fileSystems; ++i) {
-        const std::string name = std::to_string(i);
-        text += "group vg" + name + "\nlun /dev/sd" + name + " 8801QOR 80A10001\nvolume lv" + name +
-                " /home/db/" + name + " xfs\n";
-    }
+    std::string text = "group vg\nvolume log /home/db/log xfs\n";
+    for (int i = 0; i < database.fileSystems; ++i)
+        text += "volume " + std::to_string(i) + " /home/db/" + std::to_string(i) + " xfs\n";
     text += database.isOracle ? "owner oracle\ndatabase PRD\ncontrolfile /home/db/log/control\n"
                                 "redolog /home/db/log/redo\ntablespace USERS\n"
                               : "instance kv7prd\nversion 9.7\ndatabase PRD\npath /home/db/0/PRD\n"
@@ -33,8 +31,24 @@ std::string describe(const Database& database) {
     return text;
 }
 
+// Each file system in a volume group of its own, on a disk of its own.
+std::string describeStorage(const Database& database) {
+    std::string text;
+    const auto add = [&](const std::string& name, int number) {
+        const std::string serial = std::to_string(10'000'000 + number);
+        text += "sd" + name + " disk 8801QOR " + serial + "\nvg" + name + " group sd" + name +
+                "\nlv" + name + " volume vg" + name + "\n/home/db/" + name + " mounted lv" + name +
+                "\n";
+    };
+    for (int i = 0; i < database.fileSystems; ++i)
+        add(std::to_string(i), i);
+    add("log", database.fileSystems);
+    return text;
+}
+
 double secondsToCheck(const Database& database) {
     describeHost(describe(database));
+    describeStack(describeStorage(database));
     const char* const owner = database.isOracle ? "oracle" : "kv7prd";
     double seconds = 1e9;
     long kilobytes = 0;
@@ -48,7 +62,7 @@ double secondsToCheck(const Database& database) {
                                kilobytes = std::max(kilobytes, usage.ru_maxrss);
                            }));
     }
-    std::printf("%-6s check the layout of %5d files on %3d file systems %10.2f s, %.0f MiB\n",
+    std::printf("%-6s check the layout of %5d files on %4d file systems %9.2f s, %.0f MiB\n",
                 owner, database.files, database.fileSystems, seconds, kilobytes / 1024.0);
     return seconds;
 }
@@ -71,6 +85,7 @@ int main() {
         {{100, 50, false, true}, {10'000, 50, false, true}, 2},
         {{200, 200, true}, {20'000, 200, true}, 2},
         {{10'000, 1, false}, {40'000, 1, false}, 4},
+        {{1'000, 50, false}, {1'000, 1'000, false}, 3},
     };
     for (const auto& pair : pairs) {
         const double small = secondsToCheck(pair.small);

@@ -7,9 +7,6 @@
 
 #include "checker/zol-layoutcheck.h"
 #include "collectors/zol-collectorfactory.h"
-#include "collectors/zol-collectororacleasm.h"
-#include "collectors/zol-collectoros.h"
-#include "library/base/zol-onlypointer.h"
 
 class ZOL_LunCheck : public ZOL_LayoutCheck {
 public:
@@ -18,11 +15,8 @@ public:
 protected:
     using ZOL_LayoutCheck::ZOL_LayoutCheck;
 
-    using Lun = ZOL_CollectorOs::PhysicalVolume;
     using ValueOf = std::function<ZOL_CString(const Lun&)>;
     using VolumeGroups = ZOL_Set<ZOL_CollectorOs::VolumeGroup*>;
-    using FailGroup = ZOL_CollectorOracleASM::FailGroup2Disk;
-    using FailGroups = ZOL_CollectorOracleASM::FailGroups;
 
     // The variant of a check for the place where the user's database lies.
     template <class Check, class OnAsm, class OnFileSystems>
@@ -41,9 +35,6 @@ protected:
         const std::function<void(const ZOL_CString& partition, const ZOL_CString& values)>& report);
 
     // The same in ASM.
-    FailGroups getFailGroups();
-    // A disk that the host does not find raises ASM_DISK_UNKNOWN.
-    ZOL_OnlyPointer<Lun> getLun(const FailGroup& failGroup, const ZOL_CString& disk);
     ZOL_CString compareDisks(
         const ValueOf& valueOf,
         const std::function<void(const ZOL_CString& diskGroup, const FailGroup& failGroup,

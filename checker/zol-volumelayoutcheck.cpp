@@ -145,8 +145,12 @@ bool ZOL_VolumeLayoutCheck::checkForBadFileSystems(const ZOL_CString& host) {
     ZOL_OPERATION(APPLICATION_MIN);
     if (!getOs()->hasBadFileSystems(host))
         return false;
-    const Os::Names volumeGroups = getOs()->getBadFileSystemsHash(host);
-    ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> fileSystem(volumeGroups);
+    return reportBadFileSystems(getOs()->getBadFileSystemsHash(host), host);
+}
+
+bool ZOL_VolumeLayoutCheck::reportBadFileSystems(const Os::Names& fileSystems,
+                                                 const ZOL_CString& host) {
+    ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> fileSystem(fileSystems);
     bool isErrorFound = false;
     while (fileSystem()) {
         ZOL_TRACE_VALUE(APPLICATION_MIN, fileSystem.key().data());

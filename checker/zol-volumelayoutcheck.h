@@ -38,6 +38,9 @@ public:
     virtual void traceEnv();
 
 protected:
+    // File systems with their places; without a place it is the reason why one cannot be read.
+    bool reportBadFileSystems(const ZOL_CollectorOs::Names& fileSystems, const ZOL_CString& host);
+
     // What each rule has told.
     ZOL_List<bool> mFindings;
     // Without a finding nobody can tell then whether the layout is sound.

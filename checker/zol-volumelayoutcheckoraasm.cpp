@@ -11,6 +11,7 @@ namespace {
 constexpr char SOURCE[] = "zol-volumelayoutcheckoraasm";
 
 using NameIterator = ZOL_UnsafeCollectionIterator<ZOL_CString>;
+using Os = ZOL_CollectorOs;
 
 // Empty for a file outside ASM.
 ZOL_CString diskGroupOf(const ZOL_CString& file) {
@@ -43,6 +44,61 @@ void ZOL_VolumeLayoutCheckOraASM::doValidate() {
         ZOL_DefaultLog::writeError(ZOL_NlsWrapper_getMessage(6577, "PREINSTALL_ASM_LOGINDATA",
                                                              file.peek().data(), diskGroup.data()));
     }
+    if (mIsWholeInAsm) {
+        const DiskGroupsByLun luns = traceLuns();
+        validateSharing(luns, dataDiskGroups);
+        validateContents(luns);
+    }
+}
+
+ZOL_VolumeLayoutCheckOraASM::DiskGroupsByLun ZOL_VolumeLayoutCheckOraASM::traceLuns() {
+    DiskGroupsByLun diskGroups;
+    try {
+        collectAsmDisks();
+        const FailGroups failGroups = getFailGroups();
+        ZOL_UnsafeMapIterator<ZOL_CString, FailGroup> group(failGroups);
+        while (group())
+            for (NameIterator disk(group.peek().getDisks()); disk();)
+                diskGroups[getLun(group.peek(), disk.peek())->getBlockDevicePath()].insert(
+                    group.key());
+    } catch (const ZOL_Exception& e) {
+        ZOL_DefaultLog::writeWarning(
+            ZOL_NlsWrapper_getMessage(9089, "LUNS_UNKNOWN", e.getMessage().toAscii().data()));
+        return {};
+    }
+    return diskGroups;
+}
+
+void ZOL_VolumeLayoutCheckOraASM::validateSharing(const DiskGroupsByLun& luns,
+                                                  const Names& dataDiskGroups) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    for (const auto& [lun, diskGroups] : luns) {
+        Names data, logs;
+        for (NameIterator diskGroup(diskGroups); diskGroup();)
+            (dataDiskGroups.contains(diskGroup.peek()) ? data : logs).insert(diskGroup.peek());
+        if (data.isEmpty() || logs.isEmpty())
+            continue;
+        mFindings.append(true);
+        ZOL_DefaultLog::writeError(ZOL_NlsWrapper_getMessage(
+            9088, "DISK_GROUPS_SHARE_LUN", logs.first().data(), data.first().data(), lun.data()));
+    }
+}
+
+// Disks of ASM are no findings: they are those of the database, as a rule.
+void ZOL_VolumeLayoutCheckOraASM::validateContents(const DiskGroupsByLun& luns) {
+    ZOL_OPERATION(APPLICATION_MIN);
+    Os::Names foreign;
+    std::set<ZOL_CString> volumeGroups;
+    for (const auto& [lun, diskGroups] : luns) {
+        const Os::Names fileSystems = getOs()->getFileSystemsOnLun(lun, volumeGroups);
+        ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> fileSystem(fileSystems);
+        while (fileSystem())
+            if (fileSystem.peek() != "oracleasm")
+                foreign.insert(fileSystem.key(), fileSystem.peek());
+    }
+    for (const ZOL_CString& volumeGroup : volumeGroups)
+        foreign.insert(volumeGroup, volumeGroup);
+    mFindings.append(reportBadFileSystems(foreign, Os::LOCALHOST));
 }
 
 bool ZOL_VolumeLayoutCheckOraASM::checkASMFiles(NameIterator files) {

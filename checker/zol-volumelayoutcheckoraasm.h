@@ -1,6 +1,9 @@
 // Oracle databases in ASM have no volume groups. A snapshot copies disk groups instead: these must
-// hold all files of the database, and the log files need a disk group without data files.
+// hold all files of the database, the log files need a disk group without data files, and nothing
+// else may lie on the LUNs: these are what a restore rolls back.
 #pragma once
+
+#include <map>
 
 #include "checker/zol-volumelayoutcheckora.h"
 
@@ -15,5 +18,12 @@ public:
     bool checkASMFiles(ZOL_UnsafeCollectionIterator<ZOL_CString> files);
 
 private:
+    using DiskGroupsByLun = std::map<ZOL_CString, Names>;
+
+    // Empty, with a warning, when the disks cannot be traced.
+    DiskGroupsByLun traceLuns();
+    void validateSharing(const DiskGroupsByLun& luns, const Names& dataDiskGroups);
+    void validateContents(const DiskGroupsByLun& luns);
+
     bool mIsWholeInAsm = false;
 };

@@ -42,7 +42,7 @@ struct Catalog {
     }
 
     [[noreturn]] static void refuse() {
-        throw ZOL_IllegalParameterException("***", "-R", SOURCE, __LINE__);
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(9090, "CATALOG_WITHOUT_PARTS"));
     }
 
     ZOL_CString user;

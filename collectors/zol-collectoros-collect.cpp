@@ -25,38 +25,27 @@ void ZOL_CollectorOs::collectData() {
         ZOL_TRACE(APPLICATION_MIN, "Number of hosts for data and log files do not match");
         throw ZOL_IllegalAccessException(SOURCE, __LINE__);
     }
-    const auto copyFindings = [](auto use, auto& target, const auto& source) {
-        if constexpr (use & FINDING)
-            target = source;
+    // What an earlier attempt has found, also in another run, may have changed since.
+    const auto forget = [](auto use, auto& field) {
+        if constexpr (use != KEPT)
+            field = std::decay_t<decltype(field)>();
     };
-    ZOL_CollectorOs before;
-    visitFields(copyFindings, before, *this);
-    try {
-        if (hosts == 1)
-            collectLocalHost();
-        else
-            collectHosts();
-    } catch (...) {
-        visitFields(copyFindings, *this, before);
-        throw;
-    }
+    visitFields(forget, *this);
+    if (hosts == 1)
+        collectLocalHost();
+    else
+        collectHosts();
 }
 
 void ZOL_CollectorOs::collectLocalHost() {
     const ZOL_UidGuard root = ZOL_UidGuard::root();
-    // An earlier attempt may have failed half-way, also in another run.
     mSession.mAnswers = nullptr;
-    for (FILE_TYPE type : {DATA_FILE, REDOLOG_FILE}) {
+    for (FILE_TYPE type : {DATA_FILE, REDOLOG_FILE, CONTROL_FILE}) {
         mSession.mhsMountPoint2OsFs[type].clear();
         mSession.mhsVgName2OsVg[type].clear();
-        mhsMountPoint2Fs[type].clear();
-        mhsVgName2Vg[type].clear();
-        mhsMountPoint2FileList[type].clear();
     }
-    if (mIsNFSInstance)
-        switchToNFS();
     moveFilesToLocalhost();
-    renewControlFiles();
+    resolve(mhsControlFile2MountPoint, CONTROL_FILE);
     addFiles(DATA_FILE);
     addFiles(REDOLOG_FILE);
     addMountsBelow();
@@ -77,17 +66,4 @@ void ZOL_CollectorOs::moveFilesToLocalhost() {
         return;
     copyFileList(this, this, name, DATA_FILE);
     copyFileList(this, this, name, REDOLOG_FILE);
-}
-
-// The adapter's objects of control files that an earlier run has resolved are gone with that run.
-// Without them the file systems of these files would count as foreign ones.
-void ZOL_CollectorOs::renewControlFiles() {
-    if (!mSession.mhsMountPoint2OsFs[CONTROL_FILE].isEmpty() || mhsMountPoint2ControlFs.isEmpty())
-        return;
-    ZOL_List<ZOL_CString> names;
-    ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> file(mhsControlFile2MountPoint);
-    while (file())
-        names.append(file.key());
-    auto files = names.getUnsafeCollectionIterator();
-    addFiles(files, CONTROL_FILE);
 }

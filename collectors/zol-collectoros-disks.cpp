@@ -45,8 +45,12 @@ void ZOL_CollectorOs::findForeignContents() {
         }
     }
     std::set<ZOL_CString> groupsThere;
-    for (const ZOL_CString& lun : luns)
-        findForeignFileSystems(lun, groupsThere);
+    for (const ZOL_CString& lun : luns) {
+        const Names fileSystems = getFileSystemsOnLun(lun, groupsThere);
+        ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> fileSystem(fileSystems);
+        while (fileSystem())
+            addForeign(fileSystem.key(), fileSystem.peek());
+    }
 
     ZOL_UnsafeMapIterator<ZOL_CString, Storage::VolumeManager*> manager(
         getOsInterface()->getAllVolumeManagers());
@@ -62,9 +66,9 @@ void ZOL_CollectorOs::findForeignContents() {
         }
 }
 
-// Those in no volume group. The groups on the LUN join the others.
-void ZOL_CollectorOs::findForeignFileSystems(const ZOL_CString& lun,
-                                             std::set<ZOL_CString>& volumeGroups) {
+ZOL_CollectorOs::Names ZOL_CollectorOs::getFileSystemsOnLun(
+    const ZOL_CString& lun, std::set<ZOL_CString>& volumeGroups) const {
+    Names fileSystems;
     try {
         const Storage::LunContents contents = getOsInterface()->getLunContents(lun);
         ZOL_UnsafeCollectionIterator<ZOL_CString> volumeGroup(contents.volumeGroups);
@@ -73,12 +77,13 @@ void ZOL_CollectorOs::findForeignFileSystems(const ZOL_CString& lun,
         ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> device(contents.fileSystems);
         while (device())
             if (device.peek().index("/") == 0)
-                addForeign(device.peek(), device.key());
+                fileSystems.insert(device.peek(), device.key());
             else
-                addForeign(device.key(), device.peek());
+                fileSystems.insert(device.key(), device.peek());
     } catch (const ZOL_Exception& e) {
-        addForeign(reasonOf(e), "");
+        fileSystems.insert(reasonOf(e), "");
     }
+    return fileSystems;
 }
 
 bool ZOL_CollectorOs::findForeignVolumes(Storage::VolumeGroup& volumeGroup) {

@@ -63,8 +63,9 @@ void ZOL_CollectorOs::loadFiles(ZOL_CollectorApplication* application) {
     const bool isPartitioned = application->isPartitioned();
     mForbiddenFiles = application->getForbiddenFiles();
     if (application->hasControlFiles()) {
-        Files controlFiles = application->getControlFiles();
-        addFiles(controlFiles, CONTROL_FILE);
+        Files controlFile = application->getControlFiles();
+        while (controlFile())
+            mhsControlFile2MountPoint(controlFile.peek(), ZOL_MapCreationType::CREATE);
     }
     if (isPartitioned)
         loadFilesOfPartitions(*this, *application);
@@ -97,9 +98,11 @@ void ZOL_CollectorOs::addFiles(Files& files, FILE_TYPE type) {
 
 void ZOL_CollectorOs::addFiles(FILE_TYPE type) {
     ZOL_OPERATION(APPLICATION_MIN);
-    Names& mountPoints =
-        mhsHost2FileList[perHost(type)](LOCALHOST, ZOL_MapCreationType::MUST_EXIST);
-    ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> file(mountPoints);
+    resolve(mhsHost2FileList[perHost(type)](LOCALHOST, ZOL_MapCreationType::MUST_EXIST), type);
+}
+
+void ZOL_CollectorOs::resolve(Names& files, FILE_TYPE type) {
+    ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> file(files);
     while (file())
         file.peek() = addFileToListOfFs(file.key(), type);
 }

@@ -110,7 +110,7 @@ void ZOL_CollectorOs::copyDataFromHost(const ZOL_CString& host, ZOL_CollectorOs*
         copyValuesHost2FileList(LOCALHOST, source, host, this, type);
     }
     const auto take = [&](auto use, auto& field, const auto& ofHost) {
-        if constexpr (use & OF_HOST)
+        if constexpr (use == HOST_FINDING)
             takeFacts(field, ofHost, host);
     };
     visitFields(take, *this, *source);

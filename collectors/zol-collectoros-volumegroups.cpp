@@ -82,9 +82,6 @@ void ZOL_CollectorOs::resolveVolumeGroup(Storage::FileSystem& fileSystem, FILE_T
     if (known.contains(name))
         return;
     try {
-        // Checks of LUNs must not judge half a volume group. On NFS there are no LUNs.
-        if (!mIsNFSInstance)
-            ZOL_takeObjects(volumeGroup->getPhysicalVolumes());
         localVolumeGroups(type).insert(name, new VolumeGroup(volumeGroup.peek()));
     } catch (const ZOL_Exception& e) {
         if (mSession.mUnreadableGroups.insert(name).second)

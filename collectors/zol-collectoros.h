@@ -95,6 +95,10 @@ public:
     // An unknown identifier gives an empty record.
     virtual ZOL_OnlyPointer<PhysicalVolume> getPVfromASMidentifier(const ZOL_CString& identifier);
 
+    // What lies on a LUN of this host, as getBadFileSystemsHash tells it. The volume groups there
+    // join the others.
+    Names getFileSystemsOnLun(const ZOL_CString& lun, std::set<ZOL_CString>& volumeGroups) const;
+
     // Queries.
     // The data or log files of a partition, and the mount points below its directories.
     ZOL_List<ZOL_CString> getFilesOf(ZOL_CollectorApplication& application,
@@ -209,14 +213,13 @@ private:
     void collectHosts();
     std::unique_ptr<ZOL_CollectorOs> inputFor(const ZOL_CString& host);
     void moveFilesToLocalhost();
-    void renewControlFiles();
+    void resolve(Names& files, FILE_TYPE type);
     void addMountsBelow();
     // Both return the mount point under which the file system is known.
     ZOL_CString resolveMountPoint(const ZOL_CString& mountPoint, FILE_TYPE type);
     ZOL_CString findFileSystem(const ZOL_CString& mountPoint, FILE_TYPE type);
     void resolveVolumeGroup(ZOL_OsAdapterInterface::FileSystem& fileSystem, FILE_TYPE type);
     void findForeignContents();
-    void findForeignFileSystems(const ZOL_CString& lun, std::set<ZOL_CString>& volumeGroups);
     bool findForeignVolumes(ZOL_OsAdapterInterface::VolumeGroup& volumeGroup);
     void addForeign(const ZOL_CString& name, const ZOL_CString& place);
     bool holdsDatabaseFiles(ZOL_OsAdapterInterface::FileSystem& fileSystem) const;

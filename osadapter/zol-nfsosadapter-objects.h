@@ -1,5 +1,5 @@
-// The objects of the NFS adapter: one NFS mount, seen as a file system, as a logical volume and as
-// a volume group. They keep what they were made with.
+// The objects of the NFS adapter: one export, seen as a file system, as a logical volume and as a
+// volume group. They keep what they were made with.
 #pragma once
 
 #include "osadapter/zol-nfsosadapter.h"
@@ -10,7 +10,9 @@ struct ZOL_NFSOsAdapter::Mount {
 
     // Empty when the path does not exist.
     ZOL_CString point;
-    bool isNFS;
+    // Where its export is mounted first; empty unless it lies on NFS.
+    ZOL_CString exportPoint;
+    bool isNFS() const { return !exportPoint.isNull(); }
 };
 
 class ZOL_NFSOsAdapter::FileSystem : public Interface::FileSystem {

@@ -14,11 +14,11 @@ namespace {
 
 constexpr char SOURCE[] = "zol-nfsosadapter";
 
-// Reads df's two lines and then the mounts. The mount point stands behind df's four numbers, the
-// type in the mount of the same device.
+// Reads df's two lines and then the mounts. The mount point stands behind df's four numbers. Then
+// comes the first place where the same export is mounted.
 constexpr char FIND_MOUNT[] = R"(awk '
-    NR == 2 { device = $1; sub(/.* [0-9-]+ +[0-9-]+ +[0-9-]+ +([0-9]+%|-) +/, ""); print }
-    NR > 2 && $1 == device && / type nfs4? \(/ { print "nfs"; exit }')";
+    NR == 2 { export = $1; sub(/.* [0-9-]+ +[0-9-]+ +[0-9-]+ +([0-9]+%|-) +/, ""); print }
+    NR > 2 && $1 == export && sub(/ type nfs4? \(.*/, "") { sub(/^[^ ]+ on /, ""); print; exit }')";
 
 }  // namespace
 
@@ -27,7 +27,7 @@ ZOL_NFSOsAdapter::Mount::Mount(const ZOL_CString& path) {
         "{ df -P " + ZOL_shellWord(path) + " && mount; } 2>/dev/null | " + FIND_MOUNT;
     ZOL_CTokenizer lines(ZOL_UserCommand(command, "", ZOL_UserCommand::LANG_C).answer(1));
     point = lines("\n").trim();
-    isNFS = !lines("\n").isNull();
+    exportPoint = lines("\n");
 }
 
 ZOL_CountedPointer<ZOL_OsAdapterInterface> ZOL_NFSOsAdapter::mcpInstance;
@@ -46,7 +46,7 @@ void ZOL_NFSOsAdapter::reject(const char* operation, int line) {
 
 bool ZOL_NFSOsAdapter::isNFS(const ZOL_CString& path) {
     ZOL_OPERATION(APPLICATION_MIN);
-    const bool isNFS = Mount(path).isNFS;
+    const bool isNFS = Mount(path).isNFS();
     ZOL_TRACE(APPLICATION_MIN, "returns " << (isNFS ? "true" : "false"));
     return isNFS;
 }
@@ -66,14 +66,14 @@ ZOL_OnlyPointer<ZOL_OsAdapterInterface::FileSystem> ZOL_NFSOsAdapter::getFileSys
 }
 
 ZOL_NFSOsAdapter::FileSystem::FileSystem(const ZOL_CString& mountPoint, const Mount& mount)
-    : mMountPoint(mountPoint), mLVName(mount.point) {
-    if (!mount.isNFS)
+    : mMountPoint(mountPoint), mLVName(mount.exportPoint) {
+    if (!mount.isNFS())
         throw ZOL_FSTypeException(mountPoint, "nfs", __LINE__);
 }
 
 ZOL_OnlyPointer<ZOL_OsAdapterInterface::LogicalVolume>
 ZOL_NFSOsAdapter::FileSystem::getLogicalVolume() {
-    return ZOL_OnlyPointer<Interface::LogicalVolume>(new LogicalVolume(mMountPoint, mLVName));
+    return ZOL_OnlyPointer<Interface::LogicalVolume>(new LogicalVolume(mLVName, mLVName));
 }
 
 ZOL_OnlyPointer<ZOL_OsAdapterInterface::FileSystem>

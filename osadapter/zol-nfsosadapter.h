@@ -1,5 +1,5 @@
 // The storage adapter for databases on NFS. There are no volumes and no LUNs to be found on such a
-// host: every mount point counts as a volume group of its own, named after the mount point.
+// host: every export counts as a volume group of its own, named after its first mount point.
 //
 // What only makes sense for local storage raises ZOL_IllegalAccessException when it is asked, and
 // does nothing when it would change something.

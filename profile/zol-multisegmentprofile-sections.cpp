@@ -1,4 +1,6 @@
 // The sections of a profile as its users ask for them, and on their way into files and streams.
+#include <optional>
+
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
@@ -78,26 +80,52 @@ ZOL_OnlyPointer<ZOL_Profile> ZOL_MultiSegmentProfile::getSegmentWithID(ZOL_CStri
     return copyOf(*match);
 }
 
-void ZOL_MultiSegmentProfile::saveProfile(ZOL_File& file, KeywordType type) {
-    bool isComplete = true;
+// Raises before anything is written: for a name that no profile can hold, and for a section that a
+// bad value keeps from telling its keywords.
+void ZOL_MultiSegmentProfile::assertCanBeSaved(KeywordType type) {
     for (SegmentIterator segment(mFoundSegments); segment();) {
-        file.write(">>> " + quote(segment.key()) + "\n");
+        ZOL_Profile& section = *segment.peek().profile;
+        quote(segment.key());
         try {
-            segment.peek().profile->saveProfile(file, type, {});
-        } catch (const ZOL_IllegalStateException&) {
-            // The section is written, with a warning in it. The others must not be lost.
-            isComplete = false;
+            section.getKeywords((type & KEYWORDS_ADVANCED) ? KEYWORDS_ALL : type, KEYWORDS_STRICT);
+        } catch (ZOL_Exception& failure) {
+            section.updateExceptionDescription(failure);
+            throw;
         }
-        file.write("<<<\n");
+        if (section.instanceOf(className))
+            cast(section).assertCanBeSaved(type);
     }
-    if (!isComplete)
-        throw ZOL_IllegalStateException(SOURCE, __LINE__);
 }
 
-void ZOL_MultiSegmentProfile::saveProfile(ZOL_File& file, KeywordType type,
-                                          const Values& noDefaultLines) {
+void ZOL_MultiSegmentProfile::saveProfile(ZOL_File& file, KeywordType type) {
+    assertCanBeSaved(type);
+    std::optional<ZOL_IllegalStateException> incomplete;
+    const auto save = [&](ZOL_Profile& part) {
+        try {
+            part.saveProfile(file, type, {});
+        } catch (ZOL_IllegalStateException& failure) {
+            // It is written, with a warning in it. What follows must not be lost.
+            part.updateExceptionDescription(failure);
+            if (incomplete)
+                failure.setDescription(incomplete->getPrivateDescription() +
+                                       failure.getPrivateDescription());
+            incomplete = failure;
+        }
+    };
+
     // As a plain profile, which writes all that it holds.
-    ZOL_Profile(*this).saveProfile(file, type, noDefaultLines);
+    ZOL_Profile outside(*this);
+    save(outside);
+    for (SegmentIterator segment(mFoundSegments); segment();) {
+        file.write(">>> " + quote(segment.key()) + "\n");
+        save(*segment.peek().profile);
+        file.write("<<<\n");
+    }
+    if (incomplete)
+        throw *incomplete;
+}
+
+void ZOL_MultiSegmentProfile::saveProfile(ZOL_File& file, KeywordType type, const Values&) {
     saveProfile(file, type);
 }
 

@@ -33,20 +33,28 @@ ZOL_MultiSegmentProfile::ZOL_MultiSegmentProfile(ZOL_OnlyPointer<ZOL_Profile> de
     : ZOL_Profile(VALIDATE_KEYWORDS, ""), mpDefaultPrototype(defaultPrototype) {}
 
 ZOL_MultiSegmentProfile::ZOL_MultiSegmentProfile(const ZOL_MultiSegmentProfile& other)
-    : ZOL_Profile(other) {
-    *this = other;
+    : ZOL_Profile(other),
+      mpDefaultPrototype(other.mpDefaultPrototype.clone()),
+      mPrototypes(other.mPrototypes) {
+    copyFoundSegments(other);
 }
 
 ZOL_MultiSegmentProfile& ZOL_MultiSegmentProfile::operator=(const ZOL_MultiSegmentProfile& other) {
     if (this == &other)
         return *this;
-    ZOL_Profile::operator=(other);
+    // The other may be a section of this profile.
+    const ZOL_MultiSegmentProfile copy(other);
+    ZOL_Profile::operator=(copy);
     clean();
-    mpDefaultPrototype = other.mpDefaultPrototype.clone();
-    mPrototypes = other.mPrototypes;
+    mpDefaultPrototype = copy.mpDefaultPrototype;
+    mPrototypes = copy.mPrototypes;
+    copyFoundSegments(copy);
+    return *this;
+}
+
+void ZOL_MultiSegmentProfile::copyFoundSegments(const ZOL_MultiSegmentProfile& other) {
     for (SegmentIterator segment(other.mFoundSegments); segment();)
         addFoundSegment(segment.key(), segment.peek().values, copyOf(*segment.peek().profile));
-    return *this;
 }
 
 ZOL_MultiSegmentProfile::~ZOL_MultiSegmentProfile() noexcept(false) {
@@ -115,7 +123,7 @@ void ZOL_MultiSegmentProfile::closeSection(const Values& words) {
 }
 
 // Saved profiles hold the name under which a section was found, "DEVICE_CLASS:STANDARD", in place
-// of type and instance.
+// of type and instance. A further word belongs to the instance, as it does to every found name.
 ZOL_MultiSegmentProfile::Values ZOL_MultiSegmentProfile::splitFoundName(const Values& words) {
     const ZOL_CString& name = words.first();
     const long end = name.index(K_TYPE_INSTANCE_SEPARATOR);
@@ -126,8 +134,8 @@ ZOL_MultiSegmentProfile::Values ZOL_MultiSegmentProfile::splitFoundName(const Va
         return words;
     Values split;
     split.append(type);
-    split.append(name(end + 1));
-    appendAll(split, words, 1);
+    split.append(name(end + 1) + (words.entries() > 1 ? K_TYPE_INSTANCE_SEPARATOR + words[1] : ""));
+    appendAll(split, words, 2);
     return split;
 }
 

@@ -12,6 +12,22 @@
 // A section is found under its type, or under type and instance with a colon between them:
 // "DEVICE_CLASS:STANDARD". A section has sections of its own when its prototype is a
 // ZOL_MultiSegmentProfile.
+//
+// validate() judges what stands outside the sections. Each section judges itself: its validate()
+// raises for the first keyword that is unknown or has a bad value. This tells all bad values:
+//
+//     for (ZOL_MultiSegmentProfile::SegmentIterator found(profile.peekFoundSegments()); found();) {
+//         ZOL_Profile& section = *found.peek().profile;
+//         ZOL_Profile::Values keywords =
+//             section.getKeywords(ZOL_Profile::KEYWORDS_ALL, ZOL_Profile::KEYWORDS_TOLERANT);
+//         for (ZOL_Profile::ValueIterator keyword(keywords); keyword();)
+//             try {
+//                 section.validateData(keyword.peek());
+//             } catch (ZOL_Exception& problem) {
+//                 section.updateExceptionDescription(problem);
+//                 ZOL_DefaultLog::writeError(problem.getMessage());
+//             }
+//     }
 #pragma once
 
 #include "library/base/zol-hashmap.h"
@@ -46,16 +62,18 @@ public:
     using ZOL_Profile::saveProfile;
     // Gives the statement to the section that is being read.
     void addProperties(ZOL_CString key, const Values& values) override;
-    // Writes the statements of a section with the sections in it.
+    // The same for a section with sections in it.
     void saveProfile(ZOL_File& file, KeywordType type, const Values& noDefaultLines) override;
 
-    // Writes the sections; what stands outside them is left out.
+    // Writes what stands outside the sections, and the sections with the name under which they were
+    // found. One that cannot be written raises before anything is; the message names it.
     virtual void saveProfile(ZOL_File& file, KeywordType type);
     // The type name in upper case. The prototype replaces an earlier one.
     virtual void addSegment(ZOL_CString typeName, ZOL_OnlyPointer<ZOL_Profile> prototype);
     // A copy of a found section, or of the prototype of that name.
     virtual ZOL_OnlyPointer<ZOL_Profile> getUniqueSegment(ZOL_CString name);
-    // The section itself; a prototype's copy becomes one.
+    // The section itself. Where the profile has none, it gets one: an empty copy of the prototype.
+    // Ask isFoundSegment before.
     virtual ZOL_Profile* peekUniqueSegment(ZOL_CString name);
     // A copy of the section of that type whose first further word is the identifier, or of one
     // without further words.
@@ -83,6 +101,8 @@ private:
     Values splitFoundName(const Values& words);
     bool isDefaultType(const ZOL_CString& type);
     ZOL_OnlyPointer<ZOL_Profile> createSection(ZOL_CString& type, ZOL_CString& instance);
+    void assertCanBeSaved(KeywordType type);
+    void copyFoundSegments(const ZOL_MultiSegmentProfile& other);
     // Takes the profile over and returns it.
     ZOL_Profile* addFoundSegment(const ZOL_CString& name, const Values& values,
                                  const ZOL_OnlyPointer<ZOL_Profile>& profile);

@@ -1,5 +1,6 @@
 #include "profile/zol-nestedconfigfile.h"
 
+#include <algorithm>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -64,22 +65,30 @@ std::size_t findComment(Text text) {
     return start;
 }
 
-void readValue(Text line, ZOL_NestedSection& section) {
+// Whether nothing stands behind the comment that the line begins with.
+bool isComment(Text line) {
+    return line.find("/*") == 0 &&
+           line.find('=', std::min(line.find("*/"), line.size())) == line.npos;
+}
+
+void readValue(Text line, int lineNumber, ZOL_NestedSection& section) {
     const std::size_t end = line.find('=');
     Text value = line.substr(end + 1);
     const Text comment = cutComment(value, findComment(value));
     const bool isInComment = line.substr(0, end).find("/*") != line.npos;
     if (isInComment || value.find('"') == value.npos)
-        throw ZOL_IllegalStateException(SOURCE, __LINE__);
+        throw ZOL_IllegalStateException(ZOL_NlsWrapper_getMessage(
+            8277, "BAD_LINE_IN_CONFIGURATION", lineNumber, toCString(line).data()));
     section.setValue(toCString(trim(line.substr(0, end))), toCString(trim(trim(value), "\"")),
                      toCString(comment));
 }
 
-ZOL_NestedSection* createSection(Text line) {
+ZOL_NestedSection* createSection(Text line, int lineNumber) {
     const std::size_t end = line.find('>');
     Text rest = line.substr(end + 1);
     const Text comment = cutComment(rest, rest.find("/*"));
-    return new ZOL_NestedSection(toCString(line.substr(1, end - 1)), toCString(comment));
+    return new ZOL_NestedSection(toCString(line.substr(1, end - 1)), toCString(comment),
+                                 lineNumber);
 }
 
 ZOL_CString commentOf(const ZOL_INestedElement& element) {
@@ -95,8 +104,15 @@ void ZOL_NestedConfigFile::loadFile(const ZOL_CString& path) {
             ZOL_NlsWrapper_getMessage(1210, "HVT1210E", ZOL_CString(path).data()));
     reset();
     ZOL_File file(path, "r");
-    // The text ends at a zero byte.
-    loadStream(file.readToEnd().data());
+    try {
+        // The text ends at a zero byte.
+        loadStream(file.readToEnd().data());
+    } catch (ZOL_IllegalStateException& failure) {
+        failure.setDescription(
+            failure.getPrivateDescription() +
+            ZOL_NlsWrapper_getMessage(8279, "CONFIGURATION_FILE", ZOL_CString(path).data()));
+        throw;
+    }
 }
 
 void ZOL_NestedConfigFile::loadStream(const ZOL_CString& text) {
@@ -112,19 +128,23 @@ void ZOL_NestedConfigFile::loadRecursively(const ZOL_CString& text, int& positio
         throw ZOL_NullPointerException(SOURCE, __LINE__);
     const Text all(text.asConstData(), text.length());
     std::vector<ZOL_NestedSection*> open = {section};
+    const Text before = all.substr(0, position);
+    int lineNumber = std::count(before.begin(), before.end(), '\n');
     while (!open.empty() && static_cast<std::size_t>(position) < all.size()) {
         const Text line = cutLine(all, position);
+        ++lineNumber;
         const bool isTag = !line.empty() && line.front() == '<' && line.find('>') != line.npos;
         if (isTag && line.find("</") == line.npos) {
             if (open.size() > DEEPEST_NESTING)
-                throw ZOL_IllegalStateException(SOURCE, __LINE__);
-            ZOL_NestedSection* child = createSection(line);
+                throw ZOL_IllegalStateException(
+                    ZOL_NlsWrapper_getMessage(8278, "CONFIGURATION_TOO_DEEP", lineNumber));
+            ZOL_NestedSection* child = createSection(line, lineNumber);
             open.back()->addSection(child);
             open.push_back(child);
         } else if (isTag && line.find("</") == 0) {
             open.pop_back();
-        } else if (line.find('=') != line.npos) {
-            readValue(line, *open.back());
+        } else if (line.find('=') != line.npos && !isComment(line)) {
+            readValue(line, lineNumber, *open.back());
         }
     }
 }

@@ -19,7 +19,7 @@ public:
     ZOL_NestedConfigFile* clone() const override { return new ZOL_NestedConfigFile(*this); }
 
     // These replace the content. A value without quotes, or sections deeper than any file of use
-    // has them, raise ZOL_IllegalStateException; what was read before stays.
+    // has them, raise ZOL_IllegalStateException, which names the line; what was read before stays.
     void loadFile(const ZOL_CString& path);
     void loadStream(const ZOL_CString& text);
     // Adds what stands from the position on, up to the line that closes the section.

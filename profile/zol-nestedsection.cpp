@@ -11,7 +11,7 @@ constexpr char SOURCE[] = "zol-nestedsection";
 }  // namespace
 
 ZOL_NestedSection::ZOL_NestedSection(const ZOL_NestedSection& other)
-    : ZOL_NestedSection(other.mName, other.mComment) {
+    : ZOL_NestedSection(other.mName, other.mComment, other.mLine) {
     auto child = other.getIterator();
     while (child())
         if (child.peek()->isNestedSection())

@@ -11,8 +11,8 @@ class ZOL_NestedValue;
 
 class ZOL_NestedSection : public ZOL_INestedElement {
 public:
-    ZOL_NestedSection(const ZOL_CString& name, const ZOL_CString& comment)
-        : mName(name), mComment(comment) {}
+    ZOL_NestedSection(const ZOL_CString& name, const ZOL_CString& comment, int line = 0)
+        : mName(name), mComment(comment), mLine(line) {}
     ZOL_NestedSection(const ZOL_NestedSection& other);
     ZOL_NestedSection& operator=(const ZOL_NestedSection&) = delete;
     ~ZOL_NestedSection() noexcept(false) override;
@@ -21,6 +21,8 @@ public:
     ZOL_CString getName() const override { return mName; }
     ZOL_CString getComment() const override { return mComment; }
     ZOL_NestedSection* clone() const override { return new ZOL_NestedSection(*this); }
+    // Where it begins in its file, for messages. 0 for a section that was not read.
+    int getLine() const { return mLine; }
 
     ZOL_UnsafeCollectionIterator<ZOL_INestedElement*> getIterator() const;
 
@@ -47,6 +49,7 @@ private:
 
     ZOL_CString mName;
     ZOL_CString mComment;
+    int mLine;
     ZOL_List<ZOL_INestedElement*> mChildren;
     // The values by their names, each of which stands only once.
     ZOL_HashSet<ZOL_CString, ZOL_NestedValue*> mValues{1};

@@ -15,7 +15,7 @@ class ZOL_ParameterDescriptor : public ZOL_Serializable {
 public:
     // The numbers stand in serialized profiles. Options are the only words that TYPE_OPTION takes;
     // the others take them beside their own kind of value.
-    enum Type {
+    enum Type : int {
         // For keywords that are not described: see zol-profilekeyword.h.
         TYPE_NONE = -1,
         TYPE_TEXT = 0,

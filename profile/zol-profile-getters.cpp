@@ -32,14 +32,9 @@ long toNumber(const ZOL_CString& key, const ZOL_CString& value) {
     } catch (const ZOL_ErrnoException&) {
         // Beyond all numbers.
     }
-    throw ZOL_IllegalAccessException(ZOL_NlsWrapper_getMessage(8368, "HVT8368E", key.data()));
-}
-
-ZOL_CString join(const char* const* words) {
-    ZOL_CString text = *words;
-    while (*++words)
-        text += ZOL_CString(", ") + *words;
-    return text;
+    throw ZOL_IllegalAccessException(ZOL_NlsWrapper_getMessage(8368, "HVT8368E", key.data()) +
+                                     ZOL_Profile::describeValue(key, value) +
+                                     ZOL_Profile::describeAllowed("0, 1, 2 ..."));
 }
 
 }  // namespace
@@ -75,7 +70,8 @@ ZOL_CString ZOL_Profile::getFileNameProperty(const ZOL_CString& key, ZOL_File::T
     if (!placeholder.isNull())
         path = path.replaceAll(placeholder, replacement);
     if (path.first('/') != 0)
-        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8332, "HVT8332E", key.data()));
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8332, "HVT8332E", key.data()) +
+                            describeValue(key, path));
     path = ZOL_System::normalizeFileName(path);
     if (mode == MUST_EXIST)
         assertExists(key, path, type);
@@ -97,24 +93,44 @@ ZOL_CString ZOL_Profile::getCommandProperty(const ZOL_CString& key) {
     return command;
 }
 
+bool ZOL_Profile::isWord(const ZOL_CString& text, const ZOL_CString& word) {
+    return text.compareTo(word, ZOL_CString::ignoreCase) == 0;
+}
+
+int ZOL_Profile::findWord(const char* const* words, const ZOL_CString& text) {
+    for (int i = 0; words[i]; ++i)
+        if (isWord(text, words[i]))
+            return i;
+    return -1;
+}
+
 int ZOL_Profile::findOption(const char* const* words, const ZOL_CString& key,
                             const ZOL_CString& value) {
-    for (int i = 0; words[i]; ++i)
-        if (value == words[i])
-            return i;
-    throwBadValue(key, value, join(words));
+    const int place = findWord(words, value);
+    if (place < 0)
+        throw ZOL_Exception(describeBadValue(key, value) + describeAllowed(words));
+    return place;
+}
+
+ZOL_MsgString ZOL_Profile::describeBadValue(const ZOL_CString& key, const ZOL_CString& value,
+                                            const ZOL_CString& allowed) {
+    return ZOL_NlsWrapper_getMessage(8327, "HVT8327E", key.data(), value.data()) +
+           describeAllowed(allowed);
 }
 
 void ZOL_Profile::throwBadValue(const ZOL_CString& key, const ZOL_CString& value,
                                 const ZOL_CString& allowed) {
-    throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8327, "HVT8327E", key.data(), value.data()) +
-                        describeAllowed(allowed));
+    throw ZOL_Exception(describeBadValue(key, value, allowed));
 }
 
 void ZOL_Profile::throwNoSuchFile(const ZOL_CString& key, const ZOL_CString& path,
                                   ZOL_File::Type type) {
     throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8345, "HVT8345E", key.data(), path.data(),
                                                   ::nameOf(type).data()));
+}
+
+ZOL_WString ZOL_Profile::describeValue(const ZOL_CString& key, const ZOL_CString& value) {
+    return ZOL_NlsWrapper_getMessage(8274, "PROFILE_STATEMENT", key.data(), value.data());
 }
 
 ZOL_WString ZOL_Profile::describeAllowed(const ZOL_CString& allowed) {
@@ -125,5 +141,15 @@ ZOL_WString ZOL_Profile::describeAllowed(const ZOL_CString& allowed) {
 }
 
 ZOL_WString ZOL_Profile::describeAllowed(const char* const* words) {
-    return describeAllowed(join(words));
+    Values list;
+    while (*words)
+        list.append(*words++);
+    return describeAllowed(list);
+}
+
+ZOL_WString ZOL_Profile::describeAllowed(const Values& words) {
+    ZOL_CString text;
+    for (ValueIterator word(words); word();)
+        text += (text.isNull() ? "" : ", ") + word.peek();
+    return describeAllowed(text);
 }

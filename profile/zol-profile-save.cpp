@@ -52,6 +52,9 @@ ZOL_CString ZOL_Profile::quote(const ZOL_CString& value) {
 }
 
 ZOL_CString ZOL_Profile::quote(const Values& values) {
+    // It would get lost among the others.
+    if (values.entries() > 1 && values.contains(""))
+        throw ZOL_IllegalStateException(SOURCE, __LINE__);
     ZOL_CString text;
     for (ValueIterator value(values); value();)
         text += (text.isNull() ? "" : " ") + quote(value.peek());
@@ -62,28 +65,41 @@ ZOL_CString ZOL_Profile::createDefaultValueString(ZOL_CString key, int instance,
     return quote(getPropertiesForInstance(key, true, instance));
 }
 
-ZOL_CString ZOL_Profile::createStatements(const ZOL_CString& key) {
+ZOL_CString ZOL_Profile::createStatements(const ZOL_CString& key, bool isListed) {
     ZOL_CString lines;
     int instance = 0;
     for (const Values& values : ZOL_statementsOf(*this, key)) {
-        const ZOL_CString text = quote(values);
+        ZOL_CString text = quote(values);
         bool computed = false;
-        lines += lineOf(quote(key),
-                        text.isNull() ? createDefaultValueString(key, instance, computed) : text);
+        if (text.isNull() && isListed)
+            text = createDefaultValueString(key, instance, computed);
         ++instance;
+        // An empty value is none when it is read again, so it can only be left to the defaults.
+        if (!text.isNull() || values.isEmpty())
+            lines += lineOf(quote(key), text);
+        else if (hasDefault(key))
+            throw ZOL_IllegalStateException(SOURCE, __LINE__);
     }
     return lines;
 }
 
-// Each keyword once.
-ZOL_Profile::Values ZOL_Profile::getKeywordsToSave(KeywordType type) {
-    Values keywords;
-    // A plain profile has no list of keywords: everything that it holds counts.
-    if (typeid(*this) == typeid(ZOL_Profile))
-        for (ZOL_UnsafeMapIterator<ZOL_CString, Values> entry(mValues); entry();)
-            keywords.append(entry.key());
+// Whether the defaults have a value that is not empty.
+bool ZOL_Profile::hasDefault(const ZOL_CString& key) const {
+    return mpDefaults.isValid() && mpDefaults->hasProperty(key) &&
+           !quote(mpDefaults->getPropertiesForInstance(key, true, 0)).isNull();
+}
 
-    const Values listed = getKeywords(type, KEYWORDS_STRICT);
+// Each keyword once. What the section holds without listing it may be known to another program, or
+// to a later one: it counts as advanced. A plain profile lists nothing, and everything that it
+// holds counts.
+ZOL_Profile::Values ZOL_Profile::getKeywordsToSave(KeywordType type, const Values& listed) {
+    Values keywords;
+    if ((type & KEYWORDS_ADVANCED) || typeid(*this) == typeid(ZOL_Profile)) {
+        const Values known = getKeywords(KEYWORDS_ALL, KEYWORDS_STRICT);
+        for (ZOL_UnsafeMapIterator<ZOL_CString, Values> entry(mValues); entry();)
+            if (!known.contains(entry.key()))
+                keywords.append(entry.key());
+    }
     for (ValueIterator keyword(listed); keyword();)
         if (!keywords.contains(keyword.peek()))
             keywords.append(keyword.peek());
@@ -92,11 +108,12 @@ ZOL_Profile::Values ZOL_Profile::getKeywordsToSave(KeywordType type) {
 
 void ZOL_Profile::saveProfile(ZOL_File& file, KeywordType type, const Values& noDefaultLines) {
     const int shown = type & (KEYWORDS_MANDATORY | KEYWORDS_OPTIONAL);
-    const Values keywords = getKeywordsToSave(type);
+    const Values listed = getKeywords(type, KEYWORDS_STRICT);
+    const Values keywords = getKeywordsToSave(type, listed);
     const Values withDefaultLine = getKeywords(KeywordType(shown), KEYWORDS_STRICT);
     const Values optional = getKeywords(KeywordType(type & KEYWORDS_OPTIONAL), KEYWORDS_STRICT);
 
-    bool isComplete = true;
+    ZOL_CString withoutValue;
     for (ValueIterator keyword(keywords); keyword();) {
         const ZOL_CString& key = keyword.peek();
         const bool isSet = mValues.contains(key);
@@ -104,7 +121,7 @@ void ZOL_Profile::saveProfile(ZOL_File& file, KeywordType type, const Values& no
         try {
             bool computed = false;
             if (isSet)
-                lines = createStatements(key);
+                lines = createStatements(key, listed.contains(key));
             else if (withDefaultLine.contains(key) && !noDefaultLines.contains(key))
                 lines = lineOf("# " + key, createDefaultValueString(key, 0, computed));
         } catch (const ZOL_Exception&) {
@@ -112,12 +129,14 @@ void ZOL_Profile::saveProfile(ZOL_File& file, KeywordType type, const Values& no
                                   : optional.contains(key) ? ""
                                                            : MISSING_VALUE;
             lines = "# " + key.replaceAll("\n", " ") + warning + "\n";
-            isComplete &= *warning == '\0';
+            if (*warning)
+                withoutValue += (withoutValue.isNull() ? "" : ", ") + key;
         }
         file.write(lines);
     }
-    if (!isComplete)
-        throw ZOL_IllegalStateException(SOURCE, __LINE__);
+    if (!withoutValue.isNull())
+        throw ZOL_IllegalStateException(
+            ZOL_NlsWrapper_getMessage(8273, "KEYWORDS_WITHOUT_VALUE", withoutValue.data()));
 }
 
 void ZOL_Profile::validate() {

@@ -37,6 +37,8 @@ ZOL_Profile::ZOL_Profile(const ZOL_Profile& other) : ZOL_Serializable(other) {
 ZOL_Profile& ZOL_Profile::operator=(const ZOL_Profile& other) {
     if (this == &other)
         return *this;
+    // They live on for a while: the other may be one of them.
+    const ZOL_OnlyPointer<ZOL_Profile> formerDefaults(mpDefaults);
     mpDefaults = other.mpDefaults.clone();
     mValues = other.mValues;
     mDescriptors = other.mDescriptors;
@@ -121,7 +123,6 @@ void ZOL_Profile::writeFields(ZOL_Serialization& stream, unsigned int version) c
 
 void ZOL_Profile::readFields(ZOL_Serialization& stream, unsigned int version) {
     mValues.clear();
-    mDescriptors.clear();
     mValidationType = VALIDATE_KEYWORDS;
     mSectionTypeName = mSectionInstanceName = "";
 
@@ -139,8 +140,10 @@ void ZOL_Profile::readFields(ZOL_Serialization& stream, unsigned int version) {
         return;
     mValidationType = static_cast<ValidationType>(stream.popInt());
     mSectionTypeName = stream.popCString();
+    // Older streams leave it to the class of the section to describe its keywords.
     if (version < 3)
         return;
+    mDescriptors.clear();
     for (int missing = stream.popInt(); missing > 0; --missing) {
         const ZOL_CString key = stream.popCString();
         const ZOL_OnlyPointer<ZOL_Serializable> descriptor(stream.pop());

@@ -9,13 +9,15 @@
 //
 // What a section does not set is answered by its defaults: a profile that the section owns and that
 // may have defaults of its own. Writing turns a keyword to upper case, reading takes it as it is.
-// Reading with keepCase false turns the stored values to upper case for good.
+// Reading with keepCase false turns the stored values to upper case for good, and the getters of
+// sections do so too: a profile belongs to one thread at a time, also while it is only read.
 //
 // The classes of the sections describe their keywords in a table: see zol-profilekeyword.h.
 #pragma once
 
 #include "library/base/zol-hashset.h"
 #include "library/base/zol-list.h"
+#include "library/base/zol-msgstring.h"
 #include "library/base/zol-serializable.h"
 #include "library/system/zol-file.h"
 #include "profile/zol-parameterdescriptor.h"
@@ -55,7 +57,7 @@ public:
         PREPEND_DEFAULTS = DEFAULTS_PREPEND
     };
     // Whether checkKeywords refuses keywords that the section does not list.
-    enum ValidationType { VALIDATE_KEYWORDS = 0, SKIP_KEYWORD_CHECK = 1 };
+    enum ValidationType : int { VALIDATE_KEYWORDS = 0, SKIP_KEYWORD_CHECK = 1 };
 
     using Values = ZOL_List<ZOL_CString>;
     using ValueIterator = ZOL_UnsafeCollectionIterator<ZOL_CString>;
@@ -82,8 +84,9 @@ public:
     virtual ZOL_CString createDefaultValueString(ZOL_CString key, int instance, bool& computed);
     // Writes the keywords of these groups. One that is not set becomes a comment with its default,
     // unless it is advanced or stands in noDefaultLines. A keyword without the value that it needs
-    // becomes a warning, and ZOL_IllegalStateException follows when all is written. Into a
-    // ZOL_ReplacedFile a profile is saved whole or not at all.
+    // becomes a warning, and ZOL_IllegalStateException names it when all is written. Keywords that
+    // the section does not list are kept, as advanced ones; the comments of the file that was read
+    // are not. Into a ZOL_ReplacedFile a profile is saved whole or not at all.
     virtual void saveProfile(ZOL_File& file, KeywordType type, const Values& noDefaultLines);
 
     // Takes the defaults over.
@@ -156,18 +159,28 @@ public:
     // Raises when a keyword that is not supported any more is set.
     void complainRemovedParameter(const ZOL_CString& key);
 
-    // For getters that accept only some words: the word's place in a table that null ends.
+    // Keywords, and the words that they take as values, mean the same in any case. Whoever looks
+    // for one asks here.
+    static bool isWord(const ZOL_CString& text, const ZOL_CString& word);
+    // Its place in a table that null ends, or -1.
+    static int findWord(const char* const* words, const ZOL_CString& text);
+    // The same for a keyword that accepts only these words.
     static int findOption(const char* const* words, const ZOL_CString& key,
                           const ZOL_CString& value);
     // Says that the keyword does not accept the value, and what it accepts: "5, 6, 7 ...".
+    static ZOL_MsgString describeBadValue(const ZOL_CString& key, const ZOL_CString& value,
+                                          const ZOL_CString& allowed = "");
     [[noreturn]] static void throwBadValue(const ZOL_CString& key, const ZOL_CString& value,
                                            const ZOL_CString& allowed = "");
     // Says that what the keyword names does not exist.
     [[noreturn]] static void throwNoSuchFile(const ZOL_CString& key, const ZOL_CString& path,
                                              ZOL_File::Type type);
-    // For the end of other messages about bad values. Empty when nothing is given.
+    // For the end of other messages about bad values: what the profile says, and what the keyword
+    // accepts. Empty when nothing is given.
+    static ZOL_WString describeValue(const ZOL_CString& key, const ZOL_CString& value);
     static ZOL_WString describeAllowed(const ZOL_CString& allowed);
     static ZOL_WString describeAllowed(const char* const* words);
+    static ZOL_WString describeAllowed(const Values& words);
 
 protected:
     // The value as a profile holds it: in quotes where it needs them.
@@ -175,8 +188,9 @@ protected:
     static ZOL_CString quote(const Values& values);
 
 private:
-    ZOL_CString createStatements(const ZOL_CString& key);
-    Values getKeywordsToSave(KeywordType type);
+    ZOL_CString createStatements(const ZOL_CString& key, bool isListed);
+    bool hasDefault(const ZOL_CString& key) const;
+    Values getKeywordsToSave(KeywordType type, const Values& listed);
 
     ZOL_OnlyPointer<ZOL_Profile> mpDefaults;
     ValueMap mValues;

@@ -15,11 +15,11 @@ using Schedule = ZOL_UseatParameter;
 int toWeekday(const ZOL_CString& word) {
     if (ZOL_System::isDecimal(word))
         return ZOL_toDecimal<int>(word).value_or(-1);
-    for (int day = 0; Schedule::V_WEEKDAYS[day]; ++day)
-        if (word == Schedule::V_WEEKDAYS[day])
-            return day;
-    throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8368, "HVT8368E", Schedule::K_USE_AT) +
-                        Schedule::describeAllowed(Schedule::V_WEEKDAYS));
+    const int weekday = Schedule::findWord(Schedule::V_WEEKDAYS, word);
+    if (weekday < 0)
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8368, "HVT8368E", Schedule::K_USE_AT) +
+                            Schedule::describeAllowed(Schedule::V_WEEKDAYS));
+    return weekday;
 }
 
 }  // namespace

@@ -1,6 +1,4 @@
 // The DEVICE_CLASS statements: which storage a backup goes to, and when.
-#include <algorithm>
-#include <iterator>
 #include <vector>
 
 #include "library/base/zol-decimal.h"
@@ -19,10 +17,10 @@ using DeviceClassSection = Client::DeviceClassSection;
 // Each takes the words up to the next one.
 constexpr const char* PARAMETERS[] = {DeviceClassSection::K_USE_AT, DeviceClassSection::K_FROM,
                                       DeviceClassSection::K_TO,
-                                      DeviceClassSection::K_ON_DBPARTITIONNUMS};
+                                      DeviceClassSection::K_ON_DBPARTITIONNUMS, nullptr};
 
 bool isParameter(const ZOL_CString& word) {
-    return std::find(std::begin(PARAMETERS), std::end(PARAMETERS), word) != std::end(PARAMETERS);
+    return Client::findWord(PARAMETERS, word) >= 0;
 }
 
 }  // namespace
@@ -70,9 +68,7 @@ bool DeviceClassSection::overlaps(DeviceClassSection& other) {
 
 ZOL_CString Client::withPrefix(const ZOL_CString& deviceClass) {
     const ZOL_CString prefix = K_DEVICE_TYPE + ZOL_MultiSegmentProfile::K_TYPE_INSTANCE_SEPARATOR;
-    const bool hasPrefix =
-        deviceClass(0, prefix.length()).compareTo(prefix, prefix.ignoreCase) == 0;
-    return hasPrefix ? deviceClass : prefix + deviceClass;
+    return isWord(deviceClass(0, prefix.length()), prefix) ? deviceClass : prefix + deviceClass;
 }
 
 DeviceClassSection Client::getDeviceClassSection(int instance) {
@@ -93,17 +89,32 @@ DeviceClassSection Client::getDeviceClassSection(int instance) {
     return section;
 }
 
+ZOL_CString Client::getDeviceClassText(int instance) {
+    return quote(getPropertiesForInstance(K_DEVICE_TYPE, true, instance));
+}
+
+template <class Read>
+auto Client::readDeviceClass(int instance, Read read) {
+    try {
+        return read();
+    } catch (ZOL_Exception& failure) {
+        failure.setDescription(failure.getPrivateDescription() +
+                               describeValue(K_DEVICE_TYPE, getDeviceClassText(instance)));
+        throw;
+    }
+}
+
 ZOL_Profile::Values Client::getDeviceClass(tm time) {
     std::optional<Values> found;
     const int statements = getNumberOfInstancesForMultiKey(K_DEVICE_TYPE);
     for (int i = 0; i < statements; ++i) {
         DeviceClassSection section = getDeviceClassSection(i);
-        if (!section.match(time, mPartitionNumber))
+        if (!readDeviceClass(i, [&] { return section.match(time, mPartitionNumber); }))
             continue;
         if (found)
             throw ZOL_Exception(
                 ZOL_NlsWrapper_getMessage(8565, "MULTIPLE_DEVICE_CLASS_ELIGIBLE_ERROR"));
-        found = section.getDeviceClasses();
+        found = readDeviceClass(i, [&] { return section.getDeviceClasses(); });
     }
     if (!found)
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8402, "HVT8402E"));
@@ -115,22 +126,29 @@ void Client::checkDeviceClassParameterConsistency() {
     const int statements = getNumberOfInstancesForMultiKey(K_DEVICE_TYPE);
     for (int i = 0; i < statements; ++i) {
         sections.push_back(getDeviceClassSection(i));
-        if (sections.back().getDeviceClasses().isEmpty())
+        if (readDeviceClass(i, [&] { return sections[i].getDeviceClasses(); }).isEmpty())
             throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8309, "HVT8309E", K_DEVICE_TYPE));
     }
+    const auto overlap = [&](int i, int j) {
+        try {
+            return sections[i].overlaps(sections[j]);
+        } catch (const ZOL_Exception&) {
+            // Alone, the one with the wrong value can be told.
+            for (const int k : {i, j})
+                readDeviceClass(k, [&] { return sections[k].overlaps(sections[k]); });
+            throw;
+        }
+    };
     // Comparing finds wrong values, also in a lone statement.
     if (statements == 1)
-        sections[0].overlaps(sections[0]);
+        overlap(0, 0);
 
     ZOL_CString report;
-    const auto textOf = [this](int statement) {
-        bool computed = false;
-        return createDefaultValueString(K_DEVICE_TYPE, statement, computed);
-    };
     for (int i = 0; i < statements; ++i)
         for (int j = i + 1; j < statements; ++j)
-            if (sections[i].overlaps(sections[j]))
-                report += (report.isNull() ? "" : "\n\n") + textOf(i) + "\n" + textOf(j);
+            if (overlap(i, j))
+                report += (report.isNull() ? "" : "\n\n") + getDeviceClassText(i) + "\n" +
+                          getDeviceClassText(j);
     if (!report.isNull())
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(
             8566, "AMBIGUOUS_DEVICE_CLASS_SPECIFICATION_ERROR", report.data()));
@@ -160,7 +178,7 @@ ZOL_Profile::Values Client::getReferencedDeviceClasses(ZOL_CString keyword) {
         if (word.peek() == NEXT_KEY())
             isName = !isBehindUseFor;
         else if (isBehindUseFor && !isName)
-            isName = word.peek() == K_USE_FOR;
+            isName = isWord(word.peek(), K_USE_FOR);
         else if (!isBehindUseFor && isParameter(word.peek()))
             isName = false;
         else if (isName)

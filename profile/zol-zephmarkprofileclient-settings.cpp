@@ -35,18 +35,19 @@ ZOL_CString variableOf(const ZOL_CString& keyword) {
 
 }  // namespace
 
-std::optional<ZOL_CString> Client::findValue(const ZOL_CString& keyword) {
+std::optional<ZOL_CString> Client::findValue(const ZOL_CString& keyword, bool isKept) {
     if (hasProperty(keyword))
         return getSingleProperty(keyword, false);
     if (!ZOL_System::hasenv(variableOf(keyword)))
         return std::nullopt;
     const ZOL_CString value = ZOL_System::getenv(variableOf(keyword));
-    addProperties(keyword, value);
+    if (isKept)
+        addProperties(keyword, value);
     return value;
 }
 
-// The environment is that of all databases on the host. What it has added to a section whose
-// application does not know the keyword is no mistake of the profile.
+// Older programs kept what the environment says in any section, also in one whose application does
+// not know the keyword. That is no mistake of the profile.
 void Client::checkKeywords(Values& allowed) {
     Values all = allowed;
     for (const char* keyword : {K_VOLUME_MGR, K_ALLOW_FULL_FILE_BACKUP})
@@ -62,7 +63,8 @@ Client::ApplicationType Client::getApplicationType() {
 }
 
 Client::VolumeManager Client::getVolumeManager() {
-    const ZOL_CString value = findValue(K_VOLUME_MGR).value_or(V_VOLUME_MGR[LVM]);
+    // The environment tells of this host, and the section may go to others.
+    const ZOL_CString value = findValue(K_VOLUME_MGR, false).value_or(V_VOLUME_MGR[LVM]);
     return static_cast<VolumeManager>(findOption(V_VOLUME_MGR, K_VOLUME_MGR, value));
 }
 
@@ -84,11 +86,13 @@ ZOL_CString Client::getLvmFreeze() {
     if (getVolumeManager() == ASM)
         return V_NO;
     const ZOL_CString value = getSingleProperty(K_LVM_FREEZE_THAW, false);
-    if (value != V_YES && value != V_NO && value != V_AUTO_FREEZE)
-        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8330, "HVT8330E", K_LVM_FREEZE_THAW));
-    if (value == V_NO || isFreezeAllowed())
+    const bool isOff = isWord(value, V_NO);
+    if (!isOff && !isWord(value, V_YES) && !isWord(value, V_AUTO_FREEZE))
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8330, "HVT8330E", K_LVM_FREEZE_THAW) +
+                            describeValue(K_LVM_FREEZE_THAW, value));
+    if (isOff || isFreezeAllowed())
         return value;
-    if (value == V_YES)
+    if (isWord(value, V_YES))
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8367, "HVT8367E"));
     return V_NO;
 }
@@ -122,7 +126,7 @@ int Client::getTimeoutOfPhase(ZOL_CString keyword) {
 }
 
 ZOL_CString Client::getGlobalSystemIdentifier(ZOL_CString name) {
-    if (const std::optional<ZOL_CString> identifier = findValue(K_GLOBAL_SYSTEM_IDENTIFIER))
+    if (const std::optional<ZOL_CString> identifier = findValue(K_GLOBAL_SYSTEM_IDENTIFIER, true))
         return *identifier;
     return APPLICATIONS[getApplicationType()].systemPrefix +
            (name.isNull() ? ZOL_CString("UNDEF") : name.toUpper());
@@ -137,7 +141,8 @@ ZOL_CString Client::getBackupIdPrefix() {
     const bool isAnyLengthAllowed = APPLICATIONS[application].isKv7 || (isGeneric && mKv7Standby);
     if (!isAnyLengthAllowed && prefix.length() != BACKUPID_LEN)
         throw ZOL_Exception(
-            ZOL_NlsWrapper_getMessage(1002, "HVT1002E", static_cast<int>(BACKUPID_LEN)));
+            ZOL_NlsWrapper_getMessage(1002, "HVT1002E", static_cast<int>(BACKUPID_LEN)) +
+            describeValue(K_BACKUPIDPREFIX, prefix));
     return prefix;
 }
 
@@ -165,13 +170,15 @@ ZOL_CString Client::getIgnoreLvmMirrorCheckError() {
 }
 
 ZOL_CString Client::getAllowFullFileBackup() {
-    return findValue(K_ALLOW_FULL_FILE_BACKUP).value_or(V_NO);
+    const bool isKnown =
+        getKeywords(KEYWORDS_ADVANCED, KEYWORDS_TOLERANT).contains(K_ALLOW_FULL_FILE_BACKUP);
+    return findValue(K_ALLOW_FULL_FILE_BACKUP, isKnown).value_or(V_NO);
 }
 
 bool Client::isFullFileBackupAllowed() {
-    return getAllowFullFileBackup() == V_YES;
+    return isWord(getAllowFullFileBackup(), V_YES);
 }
 
 bool Client::isDeleteForce() {
-    return getSingleProperty(K_DELETE_FORCE, false) == V_YES;
+    return isWord(getSingleProperty(K_DELETE_FORCE, false), V_YES);
 }

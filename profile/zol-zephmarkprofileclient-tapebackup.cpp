@@ -23,10 +23,8 @@ constexpr int OPTION_BITS[] = {Client::RQV_BACKUP_NO, Client::RQV_BACKUP_YES,
 
 // -1 for a word that is no option.
 int bitsOf(const ZOL_CString& word) {
-    for (int i = 0; Client::V_RQV_BACKUP_TYPE[i]; ++i)
-        if (word == Client::V_RQV_BACKUP_TYPE[i])
-            return OPTION_BITS[i];
-    return -1;
+    const int place = Client::findWord(Client::V_RQV_BACKUP_TYPE, word);
+    return place < 0 ? -1 : OPTION_BITS[place];
 }
 
 Client::RqvBackupType combine(const ZOL_CString& keyword, const ZOL_Profile::Values& options) {
@@ -86,7 +84,7 @@ Client::RqvBackupType Client::getRqvBackupType(ZOL_CString deviceClass,
             options.clear();
         } else if (hasUseFor) {
             isFound = withPrefix(word.peek()) == deviceClass;
-        } else if (word.peek() == K_USE_FOR) {
+        } else if (isWord(word.peek(), K_USE_FOR)) {
             hasUseFor = true;
         } else if (bitsOf(word.peek()) >= 0) {
             options.append(word.peek());

@@ -15,10 +15,10 @@ constexpr char SOURCE[] = "zol-zephmarkprofileclient";
 using Client = ZOL_ZephmarkProfileClient;
 
 constexpr char ALLOWED_VERSIONS[] = "ADAPTIVE, 1, 2, 3 ...";
+constexpr char ALLOWED_LIST[] = "/path/of/list";
 
-[[noreturn]] void throwNoPartitions(const ZOL_CString& group) {
-    throw ZOL_Exception(
-        ZOL_NlsWrapper_getMessage(8407, "HVT8407E", Client::K_HA_CLUSTER, group.data()));
+ZOL_MsgString describeNoPartitions(const ZOL_CString& group) {
+    return ZOL_NlsWrapper_getMessage(8407, "HVT8407E", Client::K_HA_CLUSTER, group.data());
 }
 
 }  // namespace
@@ -34,9 +34,10 @@ ZOL_CString Client::getVersions() {
 
 bool Client::hasAdaptiveVersioning() {
     const ZOL_CString versions = getVersions();
-    if (versions != V_ADAPTIVE && !ZOL_System::isDecimal(versions))
+    const bool isAdaptive = isWord(versions, V_ADAPTIVE);
+    if (!isAdaptive && !ZOL_System::isDecimal(versions))
         throwBadValue(getMaxSnapshotVersionsKeyword(), versions, ALLOWED_VERSIONS);
-    return versions == V_ADAPTIVE;
+    return isAdaptive;
 }
 
 int Client::getMaxVersions() {
@@ -60,15 +61,15 @@ ZOL_CString Client::getNegativeListProperty() {
 }
 
 bool Client::hasNegativeNoCheck() {
-    return getNegativeListProperty().toUpper() == V_NO_CHECK;
+    return isWord(getNegativeListProperty(), V_NO_CHECK);
 }
 
 bool Client::hasNegativeError() {
-    return getNegativeListProperty().toUpper() == V_ERROR;
+    return isWord(getNegativeListProperty(), V_ERROR);
 }
 
 bool Client::hasNegativeWarning() {
-    return getNegativeListProperty().toUpper() == V_WARN;
+    return isWord(getNegativeListProperty(), V_WARN);
 }
 
 bool Client::hasNegativeList() {
@@ -76,11 +77,19 @@ bool Client::hasNegativeList() {
 }
 
 ZOL_CString Client::getNegativeList() {
+    const ZOL_CString value = getNegativeListProperty();
     if (!hasNegativeList())
-        throw ZOL_IllegalAccessException(SOURCE, __LINE__);
-    return getNegativeListProperty().isNull()
-               ? ""
-               : getFileNameProperty(K_NEGATIVE_LIST, ZOL_File::TYPE_FILE, 1, "", "");
+        throw ZOL_IllegalAccessException(describeBadValue(K_NEGATIVE_LIST, value, ALLOWED_LIST));
+    if (value.isNull())
+        return value;
+    try {
+        return getFileNameProperty(K_NEGATIVE_LIST, ZOL_File::TYPE_FILE, 1, "", "");
+    } catch (ZOL_Exception& failure) {
+        failure.setDescription(
+            failure.getPrivateDescription() +
+            describeAllowed(ZOL_CString("NO_CHECK, WARN, ERROR, ") + ALLOWED_LIST));
+        throw;
+    }
 }
 
 void Client::setNegativeList(ZOL_CString value) {
@@ -104,7 +113,8 @@ ZOL_CString Client::findPartitionGroup() {
         for (long i = 1; i < group.entries(); ++i) {
             const std::optional<int> partition = ZOL_toDecimal<int>(group[i]);
             if (!partition)
-                throwNoPartitions(group[0]);
+                throw ZOL_Exception(describeNoPartitions(group[0]) +
+                                    describeValue(K_HA_CLUSTER, quote(group)));
             if (*partition != mPartitionNumber)
                 continue;
             if (!found.isNull())
@@ -146,7 +156,7 @@ ZOL_List<short> Client::getNodesForPartitionGroupName(ZOL_CString groupName) {
             }
     }
     if (partitions.isEmpty())
-        throwNoPartitions(groupName);
+        throw ZOL_Exception(describeNoPartitions(groupName));
     return partitions;
 }
 
@@ -155,5 +165,5 @@ bool Client::doCreateConsolidatedPartitionMessage() {
     const ZOL_CString value = getSingleProperty(K_ENHANCED_PARTITIONING, false);
     ZOL_TRACE(APPLICATION_MIN,
               "getSingleProperty(K_ENHANCED_PARTITIONING, false ).data()=" << value);
-    return value == V_YES;
+    return isWord(value, V_YES);
 }

@@ -1,8 +1,8 @@
 // The CLIENT section: how the database of one host and partition is backed up by snapshots.
 //
 // The getters apply the rules of their keywords and raise when a value breaks them, so they are the
-// section's validation as well. Some of them take an environment variable, KDR_ and the keyword,
-// and keep its value in the section.
+// section's validation as well. Some of them ask the environment for what the profile does not say,
+// KDR_ and the keyword, and keep the value in the section: all but that of the volume manager.
 #pragma once
 
 #include <ctime>
@@ -198,9 +198,9 @@ private:
 
     // Whether a derived section has keywords of its own for snapshots of SAP on Oracle.
     bool hasSnapshotKeywords();
-    // The value of a keyword without default. When it is not set, the section takes over and keeps
-    // that of the environment variable.
-    std::optional<ZOL_CString> findValue(const ZOL_CString& keyword);
+    // The value of a keyword without default, or that of its environment variable, which the
+    // section may keep.
+    std::optional<ZOL_CString> findValue(const ZOL_CString& keyword, bool isKept);
     // Whether the file systems can be frozen without harm to the database.
     bool isFreezeAllowed();
     // The PARTITION_GROUP statements.
@@ -208,6 +208,10 @@ private:
     // Empty when none of them holds the partition.
     ZOL_CString findPartitionGroup();
     DeviceClassSection getDeviceClassSection(int instance);
+    ZOL_CString getDeviceClassText(int instance);
+    // Runs what reads the values of the statement, and adds it to the message about a wrong one.
+    template <class Read>
+    auto readDeviceClass(int instance, Read read);
     // The words of all statements, or of the default.
     Values getRqvBackupWords(const ZOL_CString& keyword);
     ZOL_CString getVersions();

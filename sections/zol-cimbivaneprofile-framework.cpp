@@ -19,7 +19,7 @@ bool ZOL_CimBivaneProfile::isSCSIPage83LookupEnabled() {
     const ZOL_CString page83LookupParameterValue =
         getSingleProperty(K_ENABLE_SCSI_PAGE83_LOOKUP, true);
     ZOL_TRACE_VALUE(APPLICATION_MIN, page83LookupParameterValue.data());
-    return page83LookupParameterValue == V_YES;
+    return isWord(page83LookupParameterValue, V_YES);
 }
 
 void ZOL_CimBivaneProfile::validateNqfVersion(ZOL_CString builtinCommitHash,

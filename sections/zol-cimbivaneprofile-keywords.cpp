@@ -216,11 +216,14 @@ void ZOL_CimBivaneProfile::validateData(ZOL_CString key) {
 }
 
 void ZOL_CimBivaneProfile::offerTargetSetNames(bool isOffered) {
-    ParameterDescriptor& targetSets = *peekParameterDescriptors().peekValue(K_TARGET_SETS);
+    // Missing in sections that an older program has passed on.
+    ParameterDescriptor* const targetSets = peekParameterDescriptors().peekValue(K_TARGET_SETS);
+    if (!targetSets)
+        return;
     if (isOffered)
-        targetSets.activateOption(K_OPTION_LISTOFTARGETNAMES);
+        targetSets->activateOption(K_OPTION_LISTOFTARGETNAMES);
     else
-        targetSets.deactivateOption(K_OPTION_LISTOFTARGETNAMES);
+        targetSets->deactivateOption(K_OPTION_LISTOFTARGETNAMES);
 }
 
 ZOL_ParameterDescriptor ZOL_CimBivaneProfile::getParameterDescriptor(const ZOL_CString& key) {
@@ -255,20 +258,21 @@ ZOL_CString ZOL_CimBivaneProfile::createDefaultValueString(ZOL_CString key, int 
     }
     const ZOL_CString text = ZOL_Profile::createDefaultValueString(key, instance, computed);
     if (key == K_CLONE_DATABASE ||
-        (key == K_TARGET_SETS && isIn<SERVER>(*this) && text == V_VOLUMES_FILE))
+        (key == K_TARGET_SETS && isIn<SERVER>(*this) && isWord(text, V_VOLUMES_FILE)))
         computed = false;
     return text;
 }
 
 void ZOL_CimBivaneProfile::replaceProperties(ZOL_CString key, const Values& values) {
-    if (key == K_TARGET_SETS && !values.isEmpty())
-        removeProperty(values.first() == V_VOLUMES_FILE ? K_TARGET_NAMING : K_VOLUMES_FILE, false);
+    if (isWord(key, K_TARGET_SETS) && !values.isEmpty())
+        removeProperty(isWord(values.first(), V_VOLUMES_FILE) ? K_TARGET_NAMING : K_VOLUMES_FILE,
+                       false);
     ZOL_Profile::replaceProperties(key, values);
 }
 
 void ZOL_CimBivaneProfile::replacePropertiesForInstance(ZOL_CString key, int instance,
                                                         const Values& values) {
-    if (key == K_TARGET_SETS)
+    if (isWord(key, K_TARGET_SETS))
         replaceProperties(key, values);
     else
         ZOL_Profile::replacePropertiesForInstance(key, instance, values);

@@ -14,8 +14,8 @@ using Section = ZOL_CimBivaneProfile;
 
 ZOL_CString readPercentage(Section& section, const char* key) {
     const ZOL_CString value = section.getSingleProperty(key, true);
-    const int percent = ZOL_leadingNumber(value);
-    if (!ZOL_System::isDecimal(value) || percent < 0 || percent > 100)
+    const std::optional<int> percent = ZOL_toDecimal<int>(value);
+    if (!percent || *percent < 0 || *percent > 100)
         Section::throwBadValue(key, value, "0, 1 ... 100");
     return value;
 }
@@ -87,16 +87,18 @@ ZOL_CString ZOL_CimBivaneProfile::getCopyServicesServerPort() {
                                                       V_COPYSERVICES_TYPE[type]));
     const ZOL_CString port = getSingleProperty(K_COPYSERVICES_SERVERPORT, true);
     if (!ZOL_System::isDecimal(port))
-        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8352, "HVT8352E", K_COPYSERVICES_SERVERPORT));
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8352, "HVT8352E", K_COPYSERVICES_SERVERPORT) +
+                            describeValue(K_COPYSERVICES_SERVERPORT, port));
     const int number = ZOL_leadingNumber(port);
     if (number <= mMinPort || number > mMaxPort)
-        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8460, "HVT8460X", number));
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8460, "HVT8460X", number) +
+                            describeValue(K_COPYSERVICES_SERVERPORT, port));
     return port;
 }
 
 bool ZOL_CimBivaneProfile::hasCertificateFile() {
-    ZOL_CString file = getSingleProperty(K_COPYSERVICES_CERTIFICATEFILE, true);
-    return getCopyServicesProtocol() == HTTPS && file.toUpper() != V_NO_CERTIFICATE;
+    const ZOL_CString file = getSingleProperty(K_COPYSERVICES_CERTIFICATEFILE, true);
+    return getCopyServicesProtocol() == HTTPS && !isWord(file, V_NO_CERTIFICATE);
 }
 
 ZOL_CString ZOL_CimBivaneProfile::getCopyServicesCertificateFile() {
@@ -121,7 +123,7 @@ ZOL_CString ZOL_CimBivaneProfile::getCopyServicesRemoteUserName() {
 
 int ZOL_CimBivaneProfile::getZephmarkType() {
     const ZOL_CString value = getSingleProperty(K_ZEPHMARK_TYPE, false);
-    if (value == V_ZEPHMARK_TYPE[NOCOPY] && isCloneDatabase()) {
+    if (isWord(value, V_ZEPHMARK_TYPE[NOCOPY]) && isCloneDatabase()) {
         const CopyServicesType type = getCopyServicesType();
         if (hasCopyServicesServer(type) || (type == TYPE_MVR && !isAllowNocopyZephmark()))
             throw ZOL_Exception(
@@ -183,12 +185,13 @@ ZOL_CString ZOL_CimBivaneProfile::getSpaceWarning() {
 
 ZOL_CString ZOL_CimBivaneProfile::getCopyServicesBackupHostName() {
     const ZOL_CString host = getSingleProperty(K_BACKUP_HOST_NAME, true);
-    const ZOL_CString word = ZOL_CString(host).toUpper();
-    if (word == V_NONE || word == V_PREASSIGNED_VOLUMES)
+    if (isWord(host, V_NONE) || isWord(host, V_PREASSIGNED_VOLUMES))
         return getSingleProperty(K_BACKUP_HOST_NAME, false);
     if (hasCopyServicesServer(getCopyServicesType()))
-        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(
-            1154, "PROFILE_KEYWORD_INVALID", K_BACKUP_HOST_NAME, V_PREASSIGNED_VOLUMES, V_NONE));
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(1154, "PROFILE_KEYWORD_INVALID",
+                                                      K_BACKUP_HOST_NAME, V_PREASSIGNED_VOLUMES,
+                                                      V_NONE) +
+                            describeValue(K_BACKUP_HOST_NAME, host));
     return host;
 }
 

@@ -14,6 +14,12 @@ constexpr char SOURCE[] = "zol-cimbivaneprofile";
     throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8310, "HVT8310E", keyword));
 }
 
+[[noreturn]] void throwBadNaming(const ZOL_CString& pattern) {
+    using Section = ZOL_CimBivaneProfile;
+    throw ZOL_Exception(Section::describeBadValue(Section::K_TARGET_NAMING, pattern) +
+                        ZOL_NlsWrapper_getMessage(8276, "ALLOWED_TARGET_NAMING"));
+}
+
 }  // namespace
 
 ZOL_StorageProfile::TargetSetType ZOL_CimBivaneProfile::getTargetSetType() {
@@ -45,9 +51,10 @@ ZOL_StorageProfile::TargetSetType ZOL_CimBivaneProfile::getTargetSetType() {
                                                       K_TARGET_SETS, "MVR/GENERIC"));
     for (ValueIterator name(names); name();) {
         if (name.peek() == V_VOLUMES_FILE)
-            throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8408, "HVT8408E", V_VOLUMES_FILE));
+            throwBadTargetSet(V_VOLUMES_FILE);
         if (!name.peek().matchRegEx("^[a-zA-Z0-9_-]+$"))
-            throwBadValue(K_TARGET_SETS, name.peek());
+            throw ZOL_Exception(describeBadValue(K_TARGET_SETS, name.peek()) +
+                                describeTargetSets());
     }
     if (hasProperty(K_VOLUMES_FILE))
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8333, "HVT8333E", K_VOLUMES_FILE,
@@ -61,17 +68,18 @@ ZOL_CString ZOL_CimBivaneProfile::getTargetNaming() {
 
     ZOL_CString rest = pattern;
     if (!rest.toUpper().contains(mSource) || !pattern.contains(mTargetSet))
-        throwBadValue(K_TARGET_NAMING, pattern);
+        throwBadNaming(pattern);
     rest = rest.replaceFirst(mSource, "").replaceFirst(mTargetSet, "");
     if (!rest.matchRegEx("^[a-zA-Z0-9_-]*$"))
-        throwBadValue(K_TARGET_NAMING, pattern);
+        throwBadNaming(pattern);
 
     unsigned long longestName = 0;
     for (ValueIterator name = peekProperties(K_TARGET_SETS, true); name();)
         longestName = std::max(longestName, name.peek().length());
     if (rest.length() + 1 + longestName > mMaxTargetNaming)
         throw ZOL_Exception(
-            ZOL_NlsWrapper_getMessage(9215, "HVT9215E", K_TARGET_NAMING, mMaxTargetNaming));
+            ZOL_NlsWrapper_getMessage(9215, "HVT9215E", K_TARGET_NAMING, mMaxTargetNaming) +
+            describeValue(K_TARGET_NAMING, pattern));
     return pattern;
 }
 
@@ -84,8 +92,9 @@ ZOL_CString ZOL_CimBivaneProfile::readTargetNaming() {
         const ZOL_CString statement = createDefaultValueString(K_TARGET_NAMING, 0, computed);
         ZOL_CTokenizer words(statement);
         const ZOL_CString pattern = words(" ");
-        if (words(" ") != K_USE_FOR_CLONING)
-            throwBadValue(K_TARGET_NAMING, statement);
+        if (!isWord(words(" "), K_USE_FOR_CLONING))
+            throwBadValue(K_TARGET_NAMING, statement,
+                          pattern + " " + K_USE_FOR_CLONING + " DATABASE ...");
         return pattern;
     }
 }

@@ -1,4 +1,5 @@
 // Reads the keywords that a storage adapter adds to its section.
+#include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/system/zol-system.h"
@@ -15,6 +16,16 @@ void forEachSection(const ZOL_NestedSection& parent, const char* name, Action ac
     while (element())
         if (element.peek()->isNestedSection() && element.peek()->getName() == name)
             act(static_cast<const ZOL_NestedSection&>(*element.peek()));
+}
+
+ZOL_CString valueOf(const ZOL_NestedSection& section, const char* name, const ZOL_CString& file) {
+    if (section.hasValue(name))
+        return section.getValue(name);
+    ZOL_ResourceNotAvailableException failure(SOURCE, __LINE__);
+    failure.setDescription(ZOL_NlsWrapper_getMessage(8280, "CUSTOMPARAMETERCFG_MISSING_VALUE",
+                                                     file.data(), section.getLine(),
+                                                     section.getName().data(), name));
+    throw failure;
 }
 
 }  // namespace
@@ -52,7 +63,7 @@ void ZOL_GenericDeviceProfile::initCustomParameters(const ZOL_CString& file) {
 
 void ZOL_GenericDeviceProfile::loadParameters(const ZOL_NestedSection& group,
                                               const ZOL_CString& file) {
-    const ZOL_CString type = group.getValue(K_TYPE);
+    const ZOL_CString type = valueOf(group, K_TYPE, file);
     Values* const parameters = type == K_MANDATORY      ? &mMandatoryCustomParameters
                                : type == K_OPTIONAL     ? &mOptionalCustomParameters
                                : type == K_UNDOCUMENTED ? &mUndocumentedCustomParameters
@@ -62,7 +73,7 @@ void ZOL_GenericDeviceProfile::loadParameters(const ZOL_NestedSection& group,
                                                       file.data(), type.data()));
 
     forEachSection(group, K_SINGLEPARAMETER_SECTION, [&](const ZOL_NestedSection& parameter) {
-        const ZOL_CString name = parameter.getValue(K_NAME);
+        const ZOL_CString name = valueOf(parameter, K_NAME, file);
         if (!parameters->contains(name))
             parameters->append(name);
         const bool hasDefault = parameter.hasValue(K_DEFAULT_VALUE);

@@ -14,11 +14,6 @@ using Value = ZOL_ParameterDescriptor;
 // How the interface of the client library numbers the words of V_AUTH_TYPE.
 constexpr unsigned char AUTH_CODES[] = {0, 1, 4, 11, 9};
 
-[[noreturn]] void throwBadServer() {
-    throw ZOL_IllegalAccessException(
-        ZOL_NlsWrapper_getMessage(8311, "HVT8311E", Section::K_KV7_PRODUCTIVE_SERVER));
-}
-
 }  // namespace
 
 ZOL_PROTOTYPE(ZOL_Kv7StandbyProfile);
@@ -159,25 +154,33 @@ ZOL_Profile::Values ZOL_Kv7StandbyProfile::getProductiveServer() {
     return words;
 }
 
+void ZOL_Kv7StandbyProfile::throwBadServer(const Values& words) {
+    throw ZOL_IllegalAccessException(
+        ZOL_NlsWrapper_getMessage(8311, "HVT8311E", K_KV7_PRODUCTIVE_SERVER) +
+        describeValue(K_KV7_PRODUCTIVE_SERVER, quote(words)) +
+        describeAllowed("kv7prd.example.com 50000"));
+}
+
 ZOL_CString ZOL_Kv7StandbyProfile::getProductiveServerHostname() {
     const Values words = getProductiveServer();
     if (words.isEmpty())
-        throwBadServer();
+        throwBadServer(words);
     return words.first();
 }
 
 ZOL_CString ZOL_Kv7StandbyProfile::getProductiveServerPort() {
     const Values words = getProductiveServer();
     if (words.entries() != 2)
-        throwBadServer();
+        throwBadServer(words);
     return words.last();
 }
 
 unsigned char ZOL_Kv7StandbyProfile::getAuthType() {
     const ZOL_CString value = getSingleProperty(K_KV7_AUTH_TYPE, false);
-    for (int i = 0; V_AUTH_TYPE[i]; ++i)
-        if (value == V_AUTH_TYPE[i])
-            return AUTH_CODES[i];
-    throw ZOL_IllegalAccessException(ZOL_NlsWrapper_getMessage(8368, "HVT8368E", K_KV7_AUTH_TYPE) +
-                                     describeAllowed(V_AUTH_TYPE));
+    const int place = findWord(V_AUTH_TYPE, value);
+    if (place < 0)
+        throw ZOL_IllegalAccessException(
+            ZOL_NlsWrapper_getMessage(8368, "HVT8368E", K_KV7_AUTH_TYPE) +
+            describeValue(K_KV7_AUTH_TYPE, value) + describeAllowed(V_AUTH_TYPE));
+    return AUTH_CODES[place];
 }

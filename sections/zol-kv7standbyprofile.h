@@ -65,6 +65,7 @@ private:
     Values getClientValues(const ZOL_CString& key);
     // The host and its port.
     Values getProductiveServer();
+    [[noreturn]] static void throwBadServer(const Values& words);
 
     bool mOffloadSupport = true;
 };

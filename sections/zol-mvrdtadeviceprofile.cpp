@@ -48,20 +48,20 @@ ZOL_MvrDtaDeviceProfile::~ZOL_MvrDtaDeviceProfile() noexcept(false) {
 void ZOL_MvrDtaDeviceProfile::updateZephmarkTypeDefault() {
     const bool isCloning =
         hasProperty(K_CLONE_DATABASE) &&
-        getSinglePropertyForMultiKey(K_CLONE_DATABASE, false).first().toUpper() == V_YES;
+        isWord(getSinglePropertyForMultiKey(K_CLONE_DATABASE, false).first(), V_YES);
     builtInDefaults().replaceProperties(K_ZEPHMARK_TYPE,
                                         ZOL_CString(V_ZEPHMARK_TYPE[isCloning ? COPY : NOCOPY]));
 }
 
 void ZOL_MvrDtaDeviceProfile::replaceProperties(ZOL_CString key, const Values& values) {
     ZOL_CimBivaneProfile::replaceProperties(key, values);
-    if (key == K_CLONE_DATABASE)
+    if (isWord(key, K_CLONE_DATABASE))
         updateZephmarkTypeDefault();
 }
 
 void ZOL_MvrDtaDeviceProfile::addProperties(ZOL_CString key, const Values& values) {
     ZOL_Profile::addProperties(key, values);
-    if (key == K_CLONE_DATABASE)
+    if (isWord(key, K_CLONE_DATABASE))
         updateZephmarkTypeDefault();
 }
 
@@ -147,7 +147,7 @@ void ZOL_MvrDtaDeviceProfile::validateAllowNocopy() {
 }
 
 void ZOL_MvrDtaDeviceProfile::validateZephmarkType() {
-    if (isCloneDatabase() && getZephmarkType() == NOCOPY && !isNocopyAllowed())
+    if (hasNocopyType() && isCloneDatabase() && !isNocopyAllowed())
         throw ZOL_Exception(
             ZOL_NlsWrapper_getMessage(1046, "ZEPHMARK_TYPE_NOCOPY_NOT_WITH_CLONING"));
 }
@@ -156,9 +156,10 @@ void ZOL_MvrDtaDeviceProfile::validateIntegerParameter(ZOL_CString key, int min,
     if (getParameterDescriptor(key).getType() != Value::TYPE_NUMBER)
         return;
     const ZOL_CString value = getSingleProperty(key, true);
-    if (!ZOL_System::isDecimal(value))
-        throwBadValue(key, value);
     const int number = ZOL_leadingNumber(value);
+    if (!ZOL_System::isDecimal(value) || value == "-")
+        throwBadValue(key, value,
+                      ZOL_System::toCString(min) + " ... " + ZOL_System::toCString(max));
     if (number < min || number > max)
         throw ZOL_Exception(
             ZOL_NlsWrapper_getMessage(8465, "HVT8465E", key.data(), number, min, max));
@@ -170,10 +171,6 @@ void ZOL_MvrDtaDeviceProfile::validateStringParameter(ZOL_CString key) {
 }
 
 void ZOL_MvrDtaDeviceProfile::validateOptionParameter(ZOL_CString key) {
-    const ParameterDescriptor descriptor = getParameterDescriptor(key);
-    if (descriptor.getType() != Value::TYPE_OPTION)
-        return;
-    const ZOL_CString value = getSingleProperty(key, true);
-    if (!descriptor.isValidOption(value))
-        throwBadValue(key, value);
+    if (getParameterDescriptor(key).getType() == Value::TYPE_OPTION)
+        readOptionForAdapter(key);
 }

@@ -93,7 +93,7 @@ ZOL_CString ZOL_QorBivaneProfile::getCopyServicesUserName() {
 
 ZOL_CString ZOL_QorBivaneProfile::getCopyServicesBackupHostName() {
     const ZOL_CString host = getSingleProperty(K_BACKUP_HOST_NAME, true);
-    if (host == V_PREASSIGNED_VOLUMES)
+    if (isWord(host, V_PREASSIGNED_VOLUMES))
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(
             1213, "PROFILE_VALUE_NOT_ALLOWED", V_PREASSIGNED_VOLUMES, K_BACKUP_HOST_NAME,
             K_COPYSERVICES_TYPE, V_COPYSERVICES_TYPE[TYPE_QOR]));
@@ -101,8 +101,7 @@ ZOL_CString ZOL_QorBivaneProfile::getCopyServicesBackupHostName() {
 }
 
 ZOL_CString ZOL_QorBivaneProfile::getQcliExecutionMode() {
-    const ZOL_CString mode = getSingleProperty(K_QCLI_EXECUTION_MODE, true);
-    return V_QCLI_EXECUTION_MODE[findOption(V_QCLI_EXECUTION_MODE, K_QCLI_EXECUTION_MODE, mode)];
+    return readOptionForAdapter(K_QCLI_EXECUTION_MODE);
 }
 
 ZOL_CString ZOL_QorBivaneProfile::getUseWriteableSnapshots() {

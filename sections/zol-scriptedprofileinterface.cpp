@@ -40,6 +40,15 @@ ZOL_CString ZOL_ScriptedProfileInterface::composeJavaCommand(const ZOL_CString& 
     return command;
 }
 
+ZOL_CString ZOL_ScriptedProfileInterface::readOptionForAdapter(const ZOL_CString& key) {
+    const ParameterDescriptor descriptor = getParameterDescriptor(key);
+    const ZOL_CString value = getSingleProperty(key, true);
+    if (!descriptor.isValidOption(value))
+        throw ZOL_Exception(describeBadValue(key, value) +
+                            describeAllowed(descriptor.getOptions()));
+    return value;
+}
+
 ZOL_CString ZOL_ScriptedProfileInterface::readUseWriteableSnapshots() {
     const ZOL_CString value = getSingleProperty(K_USE_WRITABLE_SNAPSHOTS, false);
     return V_USE_WRITABLE_SNAPSHOTS[findOption(V_USE_WRITABLE_SNAPSHOTS, K_USE_WRITABLE_SNAPSHOTS,

@@ -45,6 +45,8 @@ protected:
     // For streams.
     ZOL_ScriptedProfileInterface() = default;
 
+    // The value of a keyword that the adapter reads by itself: only there letter case counts.
+    ZOL_CString readOptionForAdapter(const ZOL_CString& key);
     // The word in V_USE_WRITABLE_SNAPSHOTS, which adapters need.
     ZOL_CString readUseWriteableSnapshots();
     // A command line: the Java runtime of the product with these arguments, which are ready for a

@@ -66,9 +66,15 @@ public:
     bool isAllowAllZMTypes();
 
 protected:
+    // For a word that is no type, and for one that no backup can be made with.
+    static ZOL_MsgString describeBadType(const ZOL_CString& word);
+    // What TARGET_SETS accepts, for the end of messages.
+    static ZOL_WString describeTargetSets();
+    // Says that TARGET_SETS accepts the word only alone, or not at all.
+    [[noreturn]] static void throwBadTargetSet(const ZOL_CString& word);
     // Hours, up to a day; 0 never reconciles.
     int readReconInterval();
-    bool isSetTo(const char* key, const char* value, bool keepCase);
+    bool isSetTo(const char* key, const char* word, bool keepCase);
     // Whether the keyword is set, to another word than NO.
     bool isSwitchedOn(const char* key);
 };

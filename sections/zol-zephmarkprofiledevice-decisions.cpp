@@ -27,9 +27,11 @@ int ZOL_ZephmarkProfileDevice::getReconInterval() {
 int ZOL_ZephmarkProfileDevice::getGracePeriod() {
     if (!hasProperty(K_GRACE_PERIOD))
         return GRACE_PERIOD_DEFAULT;
-    const std::optional<int> hours = ZOL_toDecimal<int>(getSingleProperty(K_GRACE_PERIOD, false));
+    const ZOL_CString value = getSingleProperty(K_GRACE_PERIOD, false);
+    const std::optional<int> hours = ZOL_toDecimal<int>(value);
     if (!hours || *hours < 0)
-        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8386, "HVT8386E", K_GRACE_PERIOD));
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8386, "HVT8386E", K_GRACE_PERIOD) +
+                            describeValue(K_GRACE_PERIOD, value));
     return *hours;
 }
 
@@ -52,7 +54,9 @@ bool ZOL_ZephmarkProfileDevice::isAllowNocopyZephmark() {
 }
 
 bool ZOL_ZephmarkProfileDevice::hasMvrAdapter() {
-    return isSetTo(K_COPYSERVICES_ADAPTERNAME, ZOL_MvrDtaDeviceProfile::K_MVR_ADAPTER_PATH, true);
+    return hasProperty(K_COPYSERVICES_ADAPTERNAME) &&
+           getSingleProperty(K_COPYSERVICES_ADAPTERNAME, true) ==
+               ZOL_MvrDtaDeviceProfile::K_MVR_ADAPTER_PATH;
 }
 
 bool ZOL_ZephmarkProfileDevice::isMvrDtaDeviceClass() {

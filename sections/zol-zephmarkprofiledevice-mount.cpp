@@ -22,23 +22,23 @@ bool ZOL_ZephmarkProfileDevice::isForcedMountNeeded(
     ZOL_TRACE(APPLICATION_MIN, "isForcedMountNeeded: freezable " << isFreezable
                                                                  << ", volume manager "
                                                                  << attributes.volumeManager);
-    if (attributes.volumeManager == Client::V_VOLUME_MGR[Client::ASM]) {
+    if (isWord(attributes.volumeManager, Client::V_VOLUME_MGR[Client::ASM])) {
         ZOL_TRACE(APPLICATION_MIN, "Found ASM environment, forced mount is not required.");
         return false;
     }
     if (application == Client::VMWARE) {
         if (!vmware.isValid())
             throw ZOL_IllegalStateException(L"VMware section not set", SOURCE, __LINE__);
-        return vmware->getBackupHostNameForAuxEsxHost(vmware->getProxyEsxHost(), *this) ==
-               V_PREASSIGNED_VOLUMES;
+        return isWord(vmware->getBackupHostNameForAuxEsxHost(vmware->getProxyEsxHost(), *this),
+                      V_PREASSIGNED_VOLUMES);
     }
-    if (isLvmMirror() && attributes.volumeManager == Client::V_VOLUME_MGR[Client::LVM]) {
+    if (isLvmMirror() && isWord(attributes.volumeManager, Client::V_VOLUME_MGR[Client::LVM])) {
         ZOL_TRACE(APPLICATION_MIN, "Found LVM mirroring environment, forced mount is required.");
         return true;
     }
-    const bool isFrozen = attributes.lvmFreezeThaw == Client::V_AUTO_FREEZE
+    const bool isFrozen = isWord(attributes.lvmFreezeThaw, Client::V_AUTO_FREEZE)
                               ? isFreezable
-                              : attributes.lvmFreezeThaw == V_YES;
+                              : isWord(attributes.lvmFreezeThaw, V_YES);
     ZOL_TRACE(APPLICATION_MIN, "Freeze and thaw activated in the profile: " << isFrozen);
     if (isFrozen && !isFreezable)
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(1200, "FREEZE_THAW_NOT_SUPPORTED",
@@ -53,14 +53,14 @@ bool ZOL_ZephmarkProfileDevice::isForcedMountNeeded(
     if (keepsSnapshotsItself(type))
         return false;
     if (hasCopyServicesServer(type))
-        return getBackupHostOrNone() != V_NONE || !isFrozen;
+        return !isWord(getBackupHostOrNone(), V_NONE) || !isFrozen;
     if (type == TYPE_MVR)
-        return getBackupHostOrNone() == V_PREASSIGNED_VOLUMES;
+        return isWord(getBackupHostOrNone(), V_PREASSIGNED_VOLUMES);
     if (type == TYPE_GENERIC)
         return capabilities.hasCapability(
                    ZOL_StorageDeviceCapabilities::CAPKEY_CONSISTENCY_GROUP_SUPPORT) &&
                !capabilities.getConsistencyGroupSupport() && !isFrozen;
-    throw ZOL_IllegalStateException(SOURCE, __LINE__);
+    throw ZOL_IllegalStateException(describeBadType(V_COPYSERVICES_TYPE[type]));
 }
 
 // The sections built on this one find the answer as a keyword.

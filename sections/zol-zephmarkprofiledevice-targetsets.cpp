@@ -61,7 +61,7 @@ void assertIsForCloning(const Values& words, const ZOL_CString& deviceClass) {
         throw ZOL_Exception(
             ZOL_NlsWrapper_getMessage(1051, "NO_TARGET_NAMING_FOR_CLONING_DEVICE_CLASS",
                                       Section::K_USE_FOR_CLONING, deviceClass.data()));
-    if (words[USE_FOR_CLONING] != Section::K_USE_FOR_CLONING)
+    if (!Section::isWord(words[USE_FOR_CLONING], Section::K_USE_FOR_CLONING))
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(
             6287, "WRONG_USE_FOR_CLONING_KEYWORD", Section::K_USE_FOR_CLONING,
             words[USE_FOR_CLONING].data(), Section::K_TARGET_NAMING));
@@ -88,7 +88,7 @@ Values findNamingFor(const ZOL_CString& database, const ZOL_CString& deviceClass
 ZOL_StorageProfile::TargetSetType ZOL_ZephmarkProfileDevice::getTargetSetType() {
     const CopyServicesType type = getCopyServicesType();
     if (type == TYPE_MOUNT || type == TYPE_RQV4NTR)
-        throw ZOL_Exception(SOURCE, __LINE__);
+        throw ZOL_Exception(describeBadType(V_COPYSERVICES_TYPE[type]));
     if (!keepsSnapshotsItself(type))
         return hasProperty(K_TARGET_SETS) ? getTypeOfNamedTargetSets(type) : NO_TARGET_SETS;
 
@@ -114,12 +114,12 @@ ZOL_StorageProfile::TargetSetType ZOL_ZephmarkProfileDevice::getTypeOfNamedTarge
         if (word == V_VOLUMES_FILE)
             return TARGET_SETS_IN_FILE;
         if (word == "VOLUMES_DIR")
-            throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8408, "HVT8408E", word.data()));
+            throwBadTargetSet(word);
         if (type == TYPE_GENERIC && word.trim().isNull())
             return TARGET_SETS_OF_ADAPTER;
     }
     if (names.contains(V_VOLUMES_FILE))
-        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8408, "HVT8408E", V_VOLUMES_FILE));
+        throwBadTargetSet(V_VOLUMES_FILE);
     if (hasProperty(K_VOLUMES_FILE))
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8333, "HVT8333E", K_VOLUMES_FILE,
                                                       K_TARGET_SETS, V_VOLUMES_FILE));

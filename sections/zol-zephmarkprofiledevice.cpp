@@ -118,8 +118,8 @@ void ZOL_ZephmarkProfileDevice::readFields(ZOL_Serialization& stream, unsigned i
 
 // The adapter for QOR drives this storage, as any other adapter does for a GENERIC type.
 void ZOL_ZephmarkProfileDevice::addProperties(ZOL_CString key, const Values& values) {
-    const bool isQor = key == K_COPYSERVICES_TYPE && !values.isEmpty() &&
-                       values.first() == V_COPYSERVICES_TYPE[TYPE_QOR];
+    const bool isQor = isWord(key, K_COPYSERVICES_TYPE) && !values.isEmpty() &&
+                       isWord(values.first(), V_COPYSERVICES_TYPE[TYPE_QOR]);
     if (smSuppressAutomaticQORtoGenericConversion || !isQor)
         return ZOL_Profile::addProperties(key, values);
     addProperties(key, ZOL_CString(V_COPYSERVICES_TYPE[TYPE_GENERIC]));
@@ -144,20 +144,6 @@ void ZOL_ZephmarkProfileDevice::validate() {
         updateExceptionDescription(failure);
         throw;
     }
-}
-
-void ZOL_ZephmarkProfileDevice::saveProfile(ZOL_File& file, KeywordType type,
-                                            const Values& noDefaultLines) {
-    if (type & KEYWORDS_ADVANCED) {
-        const Values own = getKeywords(KEYWORDS_ALL, KEYWORDS_STRICT);
-        ZOL_Profile others(VALIDATE_KEYWORDS, "");
-        ZOL_UnsafeMapIterator statement(peekAllNonDefaultProperties());
-        while (statement())
-            if (!own.contains(statement.key()))
-                others.addProperties(statement.key(), statement.peek());
-        others.saveProfile(file, type, noDefaultLines);
-    }
-    ZOL_Profile::saveProfile(file, type, noDefaultLines);
 }
 
 ZOL_CString ZOL_ZephmarkProfileDevice::getMountOptions() {

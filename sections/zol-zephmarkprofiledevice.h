@@ -1,6 +1,13 @@
 // The DEVICE_CLASS section: a storage device, where its snapshots go, and how they are mounted,
 // reconciled and used for clones.
 //
+// A backup reads the section through the class that knows the keywords of the storage:
+//
+//     ZOL_MvrDtaDeviceProfile    GENERIC with the adapter for an MVR: see isMvrDtaDeviceClass
+//     ZOL_GenericDeviceProfile   GENERIC with any other adapter
+//     ZOL_QorBivaneProfile       QOR, where it is not turned into a GENERIC type
+//     ZOL_CimBivaneProfile       all others
+//
 // Programs attach more to the section than its keywords: the transfer attributes of the current
 // run, passwords, the target set, and the sections of the application. All this travels with the
 // section in streams, the passwords masked in traces. Do not trace the text of a section.
@@ -69,8 +76,6 @@ public:
     void validateData(ZOL_CString key) override;
     // Accepts keywords that are not its own: the sections built on this one know them.
     void validate() override;
-    // Writes those too, first, as far as advanced keywords are wanted.
-    void saveProfile(ZOL_File& file, KeywordType type, const Values& noDefaultLines) override;
 
     bool isCopyServicesRemote() { return getCopyServicesRemote() == V_YES; }
     bool isRestoreForce() { return isSwitchedOn(K_RESTORE_FORCE); }

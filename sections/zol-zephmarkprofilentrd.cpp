@@ -70,7 +70,7 @@ void ZOL_ZephmarkProfileNtrd::validateData(ZOL_CString key) {
 
 void ZOL_ZephmarkProfileNtrd::saveProfile(ZOL_File& file, KeywordType type,
                                           const Values& noDefaultLines) {
-    if (hasProperty(K_NTR_REPOSITORY) && !isPropertyUserDefined(K_NTR_REPOSITORY, 0))
+    if (peekDefaults().hasProperty(K_NTR_REPOSITORY) && !isPropertyUserDefined(K_NTR_REPOSITORY, 0))
         replaceProperties(K_NTR_REPOSITORY,
                           peekDefaults().getSingleProperty(K_NTR_REPOSITORY, true));
     ZOL_Profile::saveProfile(file, type, noDefaultLines);
@@ -89,6 +89,12 @@ ZOL_CString ZOL_ZephmarkProfileNtrd::getRepositoryPath() {
     return path;
 }
 
+void ZOL_ZephmarkProfileNtrd::throwBadServer(const Values& words) {
+    throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8311, "HVT8311E", K_ADMIN_ASSISTANT) +
+                        describeValue(K_ADMIN_ASSISTANT, quote(words)) +
+                        describeAllowed("NO, assistant.example.com, assistant.example.com 5191"));
+}
+
 // The server, and a port if one is given. Empty when there is no administration assistant.
 ZOL_Profile::Values ZOL_ZephmarkProfileNtrd::getAdminAssistant() {
     if (!hasProperty(K_ADMIN_ASSISTANT))
@@ -97,8 +103,8 @@ ZOL_Profile::Values ZOL_ZephmarkProfileNtrd::getAdminAssistant() {
     for (ValueIterator word = peekProperties(K_ADMIN_ASSISTANT, true); word();)
         words.append(word.peek());
     if (words.isEmpty())
-        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8311, "HVT8311E", K_ADMIN_ASSISTANT));
-    return ZOL_CString(words.first()).toUpper() == V_NO ? Values() : words;
+        throwBadServer(words);
+    return isWord(words.first(), V_NO) ? Values() : words;
 }
 
 ZOL_CString ZOL_ZephmarkProfileNtrd::getAdminAssistantServer() {
@@ -109,7 +115,7 @@ ZOL_CString ZOL_ZephmarkProfileNtrd::getAdminAssistantServer() {
 ZOL_CString ZOL_ZephmarkProfileNtrd::getAdminAssistantPort() {
     const Values words = getAdminAssistant();
     if (words.entries() > 2)
-        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8311, "HVT8311E", K_ADMIN_ASSISTANT));
+        throwBadServer(words);
     if (words.isEmpty())
         return "";
     return words.entries() == 2 ? words.last() : DEFAULT_PORT;
@@ -120,16 +126,18 @@ ZOL_CString ZOL_ZephmarkProfileNtrd::getSnapPrefix() {
         hasProperty(K_SNAP_PREFIX) ? getSingleProperty(K_SNAP_PREFIX, false) : SNAP_PREFIX_DEFAULT;
     if (!label.matchRegEx("^[a-zA-Z0-9]{3}$"))
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(1183, "WRONG_PARAMETER_LENGTH", K_SNAP_PREFIX,
-                                                      SNAP_PREFIX_LEN));
+                                                      SNAP_PREFIX_LEN) +
+                            describeValue(K_SNAP_PREFIX, label));
     return label;
 }
 
 bool ZOL_ZephmarkProfileNtrd::isSynchronousReconcile(ZOL_CString operation) {
     const ZOL_CString value = getSingleProperty(K_SYNCHRONOUS_RECONCILE, false);
-    if (value == V_RECONCILE_REST_AND_DEL)
-        return operation == "restore" || operation == "delete";
-    if (value != V_YES && value != V_NO)
+    if (findWord(V_SYNCHRONOUS_RECONCILE, value) < 0)
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8310, "HVT8310E", value.data()) +
+                            describeValue(K_SYNCHRONOUS_RECONCILE, value) +
                             describeAllowed(V_SYNCHRONOUS_RECONCILE));
-    return value == V_YES;
+    if (isWord(value, V_RECONCILE_REST_AND_DEL))
+        return operation == "restore" || operation == "delete";
+    return isWord(value, V_YES);
 }

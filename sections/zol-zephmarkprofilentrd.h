@@ -45,6 +45,7 @@ private:
 
     bool knowsAdminAssistant() const;
     Values getAdminAssistant();
+    [[noreturn]] static void throwBadServer(const Values& words);
 
     ZOL_CString mApplicationType;
 };

@@ -45,10 +45,9 @@ const ZOL_ProfileKeywords<Section> ZOL_ZephmarkProfileOracle::KEYWORDS = {
 ZOL_ZephmarkProfileOracle::ZOL_ZephmarkProfileOracle(VolumeManager volumeManager)
     : ZOL_Profile(SKIP_KEYWORD_CHECK, ""), mVolumeManager(volumeManager) {
     ZOL_describeKeywords(KEYWORDS, *this);
-    addDefaults(isUnderAsm(*this)
-                    ? ZOL_defaultsOf(KEYWORDS)
-                    : ZOL_OnlyPointer<ZOL_Profile>(new ZOL_Profile(VALIDATE_KEYWORDS, "")),
-                DEFAULTS_REPLACE);
+    ZOL_OnlyPointer<ZOL_Profile> defaults(new ZOL_Profile(VALIDATE_KEYWORDS, ""));
+    ZOL_replaceDefaults(KEYWORDS, *this, *defaults);
+    addDefaults(defaults, DEFAULTS_REPLACE);
 }
 
 ZOL_ZephmarkProfileOracle::ZOL_ZephmarkProfileOracle(const ZOL_ZephmarkProfileOracle& other)
@@ -113,7 +112,7 @@ void ZOL_ZephmarkProfileOracle::setVolumeManagerType(VolumeManager volumeManager
             continue;
         if (!isUnderAsm(*this))
             removeProperty(row.keyword, false);
-        else if (!hasProperty(row.keyword))
+        else if (row.defaultValue && !hasProperty(row.keyword))
             peekDefaults().addProperties(row.keyword, ZOL_CString(row.defaultValue));
     }
 }
@@ -159,9 +158,11 @@ ZOL_CString ZOL_ZephmarkProfileOracle::getControlFileRestore() {
     if (!hasProperty(K_ORA_CNTRLFILE_RESTORE))
         return V_NO;
     const ZOL_CString value = getSingleProperty(K_ORA_CNTRLFILE_RESTORE, false);
-    if (value != V_YES && value != V_NO)
-        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8354, "HVT8354E", K_ORA_CNTRLFILE_RESTORE));
-    return value;
+    const int place = findWord(V_CNTRLFILE_RESTORE, value);
+    if (place < 0)
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8354, "HVT8354E", K_ORA_CNTRLFILE_RESTORE) +
+                            describeValue(K_ORA_CNTRLFILE_RESTORE, value));
+    return V_CNTRLFILE_RESTORE[place];
 }
 
 ZOL_CString ZOL_ZephmarkProfileOracle::getAsmInstanceUser() {

@@ -6,7 +6,6 @@
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/base/zol-string.h"
 #include "profile/zol-zephmarkprofileclient.h"
 #include "sections/zol-zephmarkprofiledevice.h"
 #include "sections/zol-zephmarkprofilevmware.h"
@@ -29,16 +28,16 @@ struct HostMapping {
 };
 
 HostMapping hostMappingAt(Section& section, int instance) {
-    bool computed = false;
-    const ZOL_CString line =
-        section.createDefaultValueString(Section::K_HOST_NAME_MAPPING, instance, computed);
-    const long useFor = line.index(Section::K_USE_FOR);
-    if (useFor < 0)
-        return {line.trim(), true, {}};
-    HostMapping mapping{line(0, useFor).trim(), false, {}};
-    ZOL_CTokenizer words(line(useFor + ZOL_CString(Section::K_USE_FOR).length()).trim());
-    for (ZOL_CString word = words(" "); !word.isNull(); word = words(" "))
-        mapping.deviceClasses.append(Client::withPrefix(word));
+    HostMapping mapping{"", true, {}};
+    const Section::Values words =
+        section.getPropertiesForInstance(Section::K_HOST_NAME_MAPPING, true, instance);
+    for (Section::ValueIterator word(words); word();)
+        if (!mapping.isForAll)
+            mapping.deviceClasses.append(Client::withPrefix(word.key().toUpper()));
+        else if (Section::isWord(word.peek(), Section::K_USE_FOR))
+            mapping.isForAll = false;
+        else
+            mapping.hosts += (mapping.hosts.isNull() ? "" : " ") + word.peek();
     return mapping;
 }
 
@@ -76,7 +75,7 @@ bool ZOL_ZephmarkProfileVmware::assertBackupHostNameMappings() {
     for (ValueIterator value = peekPropertiesForMultiKey(K_HOST_NAME_MAPPING, true); value();) {
         if (value.peek() == NEXT_KEY())
             isBehindHosts = false;
-        else if (value.key().toUpper() == K_USE_FOR)
+        else if (isWord(value.peek(), K_USE_FOR))
             isBehindHosts = true;
         if (isBehindHosts)
             value.peek().toUpper();
@@ -84,7 +83,11 @@ bool ZOL_ZephmarkProfileVmware::assertBackupHostNameMappings() {
     const int mappings = getNumberOfInstancesForMultiKey(K_HOST_NAME_MAPPING);
     for (int i = 0; i < mappings; ++i)
         if (!hostMappingAt(*this, i).hosts.matchRegEx("^[^ :]+:[^ :]+:?$"))
-            throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8368, "HVT8368E", K_HOST_NAME_MAPPING));
+            throw ZOL_Exception(
+                ZOL_NlsWrapper_getMessage(8368, "HVT8368E", K_HOST_NAME_MAPPING) +
+                describeValue(K_HOST_NAME_MAPPING,
+                              quote(getPropertiesForInstance(K_HOST_NAME_MAPPING, true, i))) +
+                describeAllowed("esx1:backup1, esx1:backup1 USE_FOR STANDARD ..."));
     return true;
 }
 

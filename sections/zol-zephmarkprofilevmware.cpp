@@ -129,7 +129,7 @@ ZOL_CString ZOL_ZephmarkProfileVmware::getKdrVmName() {
 }
 
 bool ZOL_ZephmarkProfileVmware::restoreCtkFiles() {
-    return getSingleProperty(K_RESTORE_CTK_FILES, false) == V_YES;
+    return isWord(getSingleProperty(K_RESTORE_CTK_FILES, false), V_YES);
 }
 
 int ZOL_ZephmarkProfileVmware::getCreateVmSnapshot() {
@@ -141,17 +141,19 @@ int ZOL_ZephmarkProfileVmware::getNumberTasksInParallel() {
     const ZOL_CString value = getSingleProperty(K_NUMBER_TASKS_IN_PARALLEL, false);
     if (!ZOL_System::isDecimal(value))
         throw ZOL_Exception(
-            ZOL_NlsWrapper_getMessage(8352, "HVT8352E", K_NUMBER_TASKS_IN_PARALLEL));
+            ZOL_NlsWrapper_getMessage(8352, "HVT8352E", K_NUMBER_TASKS_IN_PARALLEL) +
+            describeValue(K_NUMBER_TASKS_IN_PARALLEL, value));
     const int number = ZOL_toDecimal<int>(value).value_or(0);
     if (number < 1)
         throw ZOL_Exception(
-            ZOL_NlsWrapper_getMessage(8353, "HVT8353E", K_NUMBER_TASKS_IN_PARALLEL));
+            ZOL_NlsWrapper_getMessage(8353, "HVT8353E", K_NUMBER_TASKS_IN_PARALLEL) +
+            describeValue(K_NUMBER_TASKS_IN_PARALLEL, value));
     return number;
 }
 
 ZOL_CString ZOL_ZephmarkProfileVmware::getMaxVersions() {
     const ZOL_CString value = getSingleProperty(K_MAX_VERSIONS, false);
-    if (value != Client::V_ADAPTIVE && ZOL_toDecimal<int>(value).value_or(0) < 1)
+    if (!isWord(value, Client::V_ADAPTIVE) && ZOL_toDecimal<int>(value).value_or(0) < 1)
         throwBadValue(K_MAX_VERSIONS, value, "ADAPTIVE, 1, 2, 3 ...");
     return value;
 }

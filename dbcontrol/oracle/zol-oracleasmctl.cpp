@@ -39,7 +39,8 @@ void ZOL_OracleAsmCtl::initAsmInstance() {
         takeVersion(answers[1]);
         takeGroupNumbers(answers[2]);
     } catch (const ZOL_Exception&) {
-        ZOL_DefaultLog::writeError(ZOL_NlsWrapper_getMessage(9226, "HVT9226E", mAsmSid.data()));
+        const ZOL_CString name = mAsmSid.isNull() ? "(ORACLE_SID of its owner's login)" : mAsmSid;
+        ZOL_DefaultLog::writeError(ZOL_NlsWrapper_getMessage(9226, "HVT9226E", name.data()));
         throw;
     }
 }

@@ -127,7 +127,7 @@ public:
     static int lockFile(const ZOL_CString& path);
     static void unlockFile(int descriptor);
 
-    // Asks df once; for many files use ZOL_MountPoints.
+    // The one that df prints; empty for a file that is not there. For many use ZOL_MountPoints.
     static ZOL_CString getMountPoint(const ZOL_CString& path);
 
     // Finds everything below the start directories and links, which the lists hold on entry; on

@@ -134,8 +134,10 @@ TEST_F(CollectingOs, takesTheFilesOfADatabaseOnce) {
 
 TEST_F(CollectingOs, startsAgainAfterAFailure) {
     EXPECT_THROW(layout.collectData(), ZOL_IllegalAccessException);
+    storage.groups["vgdata"].volumes.push_back({"control", "/home/db/control"});
+    storage.failures = {"/home/db/index", "/home/db/control"};
+    addControlFiles(layout, {"/home/db/control/1"});
     load(layout, {"/home/db/data/1"}, {"/home/db/index/1"});
-    storage.failures = {"/home/db/index"};
     EXPECT_THROW(layout.getRootVg("localhost"), ZOL_IllegalAccessException);
     storage.failures.clear();
     Layout laterRun(layout, params, storage);
@@ -143,6 +145,7 @@ TEST_F(CollectingOs, startsAgainAfterAFailure) {
         EXPECT_EQ(next->getRootVg("localhost")->getName(), "vgroot");
         EXPECT_TRUE(next->getOsErrorFileList().isEmpty());
         EXPECT_FALSE(next->hasBadFileSystems("localhost"));
+        EXPECT_EQ(joined(next->getVgList(Os::CONTROL_FILE, "localhost")), "vgdata;");
     }
 }
 
@@ -163,10 +166,10 @@ TEST_F(CollectingOs, isRootOnlyMeanwhileAlsoWhenItFails) {
     EXPECT_EXIT(collectAsUser(), testing::ExitedWithCode(0), "");
 }
 
-// The small disks are NFS mounts here, the directory above them is none.
+// The small disks are mounts of one NFS export here, the directory above them is none.
 TEST_F(CollectingOs, followsTheFirstFileToNfs) {
     const Environment environment{{"PATH", ("/home/root:" + std::string(getenv("PATH"))).c_str()}};
-    writeFile("/home/root/mount", "#!/bin/sh\necho 'small on /home/db type nfs4 (rw)'\n");
+    writeFile("/home/root/mount", "#!/bin/sh\necho 'small on /home/db/data type nfs4 (rw)'\n");
     std::filesystem::permissions("/home/root/mount", std::filesystem::perms(0755));
     load(layout, {"/home/db/data/1"}, {"/home/db/1", "/home/db/log/new"});
     EXPECT_THROW(layout.collectData(), ZOL_IllegalAccessException);
@@ -175,7 +178,7 @@ TEST_F(CollectingOs, followsTheFirstFileToNfs) {
     writeFile("/home/db/log/new", "");
     Layout restored(layout, params, storage);
     EXPECT_EQ(joined(restored.getVgList(Os::DATA_FILE, "localhost")), "/home/db/data;");
-    EXPECT_EQ(joined(restored.getVgList(Os::REDOLOG_FILE, "localhost")), "/home/db/log;");
+    EXPECT_EQ(joined(restored.getVgList(Os::REDOLOG_FILE, "localhost")), "/home/db/data;");
     EXPECT_EQ(joined(*restored.getBadFsTypeList().peekValue("localhost")),
               std::string(ZOL_File::getMountPoint("/home/db/1").data()) + "=nfs;");
     EXPECT_TRUE(restored.isNFSInstance());

@@ -268,7 +268,7 @@ class SanMachineTest(OnHost):
         group = VolumeManager(b"LVM").get_volume_group_by_name(b"raidvg")
         with self.assertRaisesRegex(CannotOpenDeviceError, "raidvg: missing device u-4"):
             group.get_all_physical_volumes()
-        del nqf.host.host().physical_volumes()["missing device u-4"]
+        nqf.host.host().groups()["raidvg"].devices.remove("missing device u-4")
         volumes = group.get_all_physical_volumes()
         self.assertEqual([volume.disk.get_device_filepath() for volume in volumes],
                          [b"/dev/sda", b"/dev/sdc"])

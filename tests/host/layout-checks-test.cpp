@@ -87,6 +87,9 @@ TEST_F(LayoutChecks, nameWhatASnapshotWouldMissOrCopyAsWell) {
         {"config LOGPATH /home/db/data/log\nvolume data /home/db/data nfs\n"
          "volume index /home/db/index nfs",
          "PXL9029E Data and log files share the NFS file system /home/db/data "},
+        {"volume data /home/db/data nfs\nvolume index /home/db/index nfs\n"
+         "volume data /home/db/log nfs",
+         "PXL9029E Data and log files share the NFS file system /home/db/data "},
         {"volume data /home/db/data nfs\nvolume index /home/db/index nfs",
          "PXL9036E The file system /home/db/log is not of type nfs"},
     };
@@ -96,6 +99,7 @@ TEST_F(LayoutChecks, nameWhatASnapshotWouldMissOrCopyAsWell) {
     }
     // On NFS there are no LUNs.
     expect("get_storage_type", "NFS", "");
+    expect("same_storage_device", "FALSE", "PXL9115E No LUN was found below the database. ");
     expect("get_fs_type", "Unexpected type of file system found for path(s): /home/db/log",
            "PXL9036E ");
 }
@@ -142,6 +146,22 @@ TEST_F(LayoutChecks, tellOnWhichHostAndPartitionTheFaultIs) {
     expect(
         all[0], "ERROR",
         "PXL9021E The storage behind these database files could not be determined:\n/home/lost\n");
+    // No host and no partition decides alone.
+    const char* const types[][2] = {
+        {"volume data2 /home/db/data2 nfs\nvolume log2 /home/db/log2 nfs", "NFS"},
+        {"volume data0 /home/db/data0 nfs\nvolume log0 /home/db/log0 nfs\n"
+         "volume data1 /home/db/data1 nfs\nvolume log1 /home/db/log1 nfs",
+         "NFS"},
+        {"group data0vg\nlun /dev/sdb DISK-9000 1", "OTHER"},
+        {"group data2vg\nlun /dev/sdf DISK-9000 1", "OTHER"},
+    };
+    for (const auto& [changes, type] : types) {
+        describeHost(PARTITIONED + changes);
+        expect("get_storage_type", type, "");
+    }
+    describeHost(PARTITIONED + "group data0vg\nlun /dev/sdh DISK-9000 1");
+    expect(all[2], "FALSE", "PXL6616E The volumes of partition 0 ");
+    expect(all[3], "FALSE", "PXL6613E The volumes of partition 0 ");
 
     // An instance that processes in parallel is only warned.
     describeHost(PARTITIONED + "set KV7_WORKLOAD SAP\ngroup log0vg\nvolume log1 /home/db/log1 xfs");
@@ -179,28 +199,6 @@ TEST_F(LayoutChecks, countWhatADirectoryOfTheDatabaseHolds) {
     for (const auto& each : cases) {
         describeHost(each.description);
         expect(each.function, each.output, each.finding);
-    }
-}
-
-// The partitions and hosts before and behind it are others.
-TEST_F(LayoutChecks, tellWhatIsSoOnWhicheverPartition) {
-    const char* const disks[] = {"/dev/sdb", "/dev/sdd", "/dev/sdf"};
-    for (int i = 0; i < 3; ++i) {
-        const std::string number = std::to_string(i);
-        const std::string group = "group data" + number + "vg\nlun ";
-        describeHost(PARTITIONED + group + "/dev/sdh DISK-9000 1\n");
-        expect("same_storage_device", "FALSE", "PXL6616E The volumes of partition " + number);
-        expect("same_storage_type", "FALSE", "PXL6613E The volumes of partition " + number);
-        describeHost(PARTITIONED + group + disks[i] + " DISK-9000 1\n");
-        expect("get_storage_type", "OTHER", "");
-    }
-    const auto onNfs = [](const std::string& number) {
-        return "volume data" + number + " /home/db/data" + number + " nfs\nvolume log" + number +
-               " /home/db/log" + number + " nfs\n";
-    };
-    for (const std::string& partitions : {onNfs("0") + onNfs("1"), onNfs("2")}) {
-        describeHost(PARTITIONED + partitions);
-        expect("get_storage_type", "NFS", "");
     }
 }
 

@@ -161,12 +161,20 @@ TEST_F(OracleDatabase, hasItsFaultsNamed) {
         {IN_ASM,
          "diskgroup DATA\nasmfile +DATA/OTHER/spare.300.1\nasmfile +DATA/OTHER/alias of 300.1",
          "check_extra_files", "FALSE", "\n+DATA/OTHER/SPARE.300.1 <-> +DATA/OTHER/ALIAS\n\n"},
+        // The same serial number: another path to a LUN.
+        {IN_ASM, "asmlun /dev/sdd 8801QOR 80A10002", "validate_volumegroup_layout", "FALSE",
+         "PXL9088E The disk groups LOG and DATA share a LUN, "},
+        {IN_ASM, "group rootvg\nlun /dev/sde 8801QOR 80A10002", "validate_volumegroup_layout",
+         "FALSE", "PXL9111E The volume group rootvg lies on disks of the database, "},
+        {IN_ASM, "disk /dev/raw", "validate_volumegroup_layout", "TRUE", "PXL9089W "},
         // The files that the database names, all in disk groups with a control file.
         {IN_ASM,
          "controlfile +LOG/ORCL/copy\nasmfile +DATA/ORCL/PARAMETERFILE/spfile.260.1\n"
          "asmfile +DATA/ORCL/spfileorcl.ora of 260.1\nparameter spfile +data/orcl/spfileorcl.ora",
          "check_extra_files", "TRUE", ""},
         {IN_ASM, "", "same_storage_device -g oracle@+ASM", "TRUE", ""},
+        {IN_ASM, "", "same_storage_device -g grid", "ERROR",
+         "PXL9226E ASM instance (ORACLE_SID of its owner's login) does not answer"},
         {IN_ASM, "", "same_storage_device -g eve@+ASM", "ERROR", "PXL6576E "},
     };
     for (const auto& each : cases) {
@@ -192,7 +200,8 @@ TEST_F(OracleDatabase, isReadOnceForASeries) {
         expect("validate_volumegroup_layout -d TEST", "ERROR",
                "examined database ORCL, not TEST. ");
         EXPECT_THAT(answer("test_oracle_files"), HasSubstr("redo"));
-        EXPECT_EQ(calls(), "");
+        // The ASM instance may be asked again.
+        EXPECT_THAT(calls(), Not(HasSubstr("logins")));
     }
 }
 
@@ -231,7 +240,8 @@ TEST_F(OracleDatabase, keepsThePasswordOfTheCatalog) {
     expectWith("rman/geheim@cat", "TRUE", "");
     expectWith("rman/\"geheim\"@cat", "TRUE", "");
     for (const char* wrong : {"geheim", "rman/geheim", "rman/ge\"heim@cat", "cat@geheim\"/rman"})
-        expectWith(wrong, "FALSE", " *** is not acceptable as -R");
+        expectWith(wrong, "FALSE",
+                   "PXL9090E The option -R needs the way into the recovery catalog");
     change("tool \"rman target / msgno\" print 'near connect catalog rman/\"geheim\"@cat' exit 1");
     expectWith("rman/geheim@cat", "FALSE", "near connect catalog rman/\"***\"@cat");
 

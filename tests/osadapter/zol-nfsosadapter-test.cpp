@@ -12,7 +12,7 @@
 
 namespace {
 
-// The host has two NFS mounts. df and mount tell about them, and about everything that is there.
+// The host has two NFS exports. df and mount tell about them, and about everything that is there.
 class NfsOsAdapter : public RootTest {
 protected:
     static void SetUpTestSuite() {
@@ -23,6 +23,7 @@ protected:
         writeTool("df", R"sh(
 case $2 in
     /db | /db/*) row="server:/export 1000 10 990 1% /db" ;;
+    /again) row="server:/export 1000 10 990 1% /again" ;;
     "/my - files"*) row="server:/files 0 0 0 - /my - files" ;;
     *) exec /usr/bin/df "$@" ;;
 esac
@@ -32,6 +33,7 @@ printf 'Filesystem 1024-blocks Used Available Capacity Mounted on\n%s\n' "$row"
 /usr/bin/mount
 echo "server:/export on /db type nfs4 (rw,vers=4.2)"
 echo "server:/files on /my - files type nfs (rw)"
+echo "server:/export on /again type nfs4 (rw,vers=4.2)"
 )sh");
     }
 
@@ -78,6 +80,12 @@ TEST_F(NfsOsAdapter, takesAMountForAVolumeGroup) {
         EXPECT_EQ(volumes[0]->getPath(), mountPoint);
         EXPECT_EQ(volumes[0]->getName(), "");
     }
+}
+
+TEST_F(NfsOsAdapter, takesAnExportForOneVolumeGroupWhereverItIsMounted) {
+    const auto volume = adapter.getFileSystem("/again")->getLogicalVolume();
+    EXPECT_EQ(volume->getFileSystem()->getMountPoint(), "/db");
+    EXPECT_EQ(volume->getVolumeGroup()->getName(), "/db");
 }
 
 TEST_F(NfsOsAdapter, rejectsQuestionsAboutLocalStorageAndChangesNothing) {

@@ -268,7 +268,7 @@ TEST_F(PythonOsAdapter, servesADeviceClassThatExpectsThisFramework) {
         bool hasPage83Lookup;
     } cases[] = {
         {"", "", false},
-        {"ENABLE_SCSI_PAGE83_LOOKUP yes", "", false},
+        {"ENABLE_SCSI_PAGE83_LOOKUP yes", "", true},
         {"ENABLE_SCSI_PAGE83_LOOKUP YES", "", true},
         {"NQF 1473247217 x 821A", "", false},
         {"NQF 1473247218 x 821A", "PXL9009W", false},

@@ -86,6 +86,13 @@ TEST(DeviceClasses, WrongStatementsAreRefused) {
         })) << text;
         EXPECT_TRUE(raises(identifier, complaint, [&] { section.getDeviceClass(tm()); })) << text;
     }
+    // Among many, the wrong one is shown.
+    Client many =
+        client("DEVICE_CLASS A USE_AT MON\nDEVICE_CLASS B FROM 8h\nDEVICE_CLASS C USE_AT 2");
+    const char* const statement = "The profile says: DEVICE_CLASS B FROM 8H\n";
+    EXPECT_TRUE(
+        raises("PXL8398E", statement, [&] { many.checkDeviceClassParameterConsistency(); }));
+    EXPECT_TRUE(raises("PXL8398E", statement, [&] { many.getDeviceClass(tm()); }));
     Client nameless = client("DEVICE_CLASS USE_AT MON");
     EXPECT_TRUE(raises("PXL8309E", "DEVICE_CLASS",
                        [&] { nameless.checkDeviceClassParameterConsistency(); }));

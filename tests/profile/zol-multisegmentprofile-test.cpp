@@ -57,6 +57,7 @@ TEST(MultiSegmentProfile, NamesSectionsByTypeAndInstance) {
         // As saved profiles have it.
         {"DEVICE_CLASS:STANDARD", "", "DEVICE_CLASS:STANDARD", "STANDARD", "STANDARD"},
         {"X:FOO", "X", "X:FOO", "FOO", "FOO"},
+        {"DEVICE_CLASS:ONE two", "", "DEVICE_CLASS:ONE:TWO", "ONE:TWO", "ONE:two"},
     };
     for (const auto& [line, defaultType, found, instance, values] : cases) {
         ZOL_MultiSegmentProfile profile =
@@ -121,6 +122,57 @@ TEST(MultiSegmentProfile, IsReadAsItWasWritten) {
     EXPECT_EQ(valuesIn(targetSet, "PARTITION:P0", "K"), "V");
     EXPECT_EQ(valuesOf(targetSet, "L"), "W");
     EXPECT_EQ(valuesIn(read, "DEVICE_CLASS:A #1", "K"), "a#b");
+}
+
+// Knows QUEUE, which it needs, and PAPER. With BROKEN it does not know its keywords.
+class Printer : public ZOL_Profile {
+public:
+    Printer() : ZOL_Profile(VALIDATE_KEYWORDS, "") {}
+    Printer* clone() const override { return new Printer(*this); }
+    Values getKeywords(KeywordType type, KeywordMode) override {
+        if (hasProperty("BROKEN"))
+            getSingleProperty("KIND", true);
+        return type & KEYWORDS_MANDATORY ? listOf({"QUEUE", "PAPER"}) : Values();
+    }
+};
+
+std::string saved(const std::string& text, std::string& complaint) {
+    ZOL_MultiSegmentProfile profile;
+    profile.addSegment("PRINTER", Pointer(new Printer));
+    parse(text, profile);
+    ScratchDirectory scratch;
+    ZOL_File file((scratch / "profile").c_str(), "w");
+    try {
+        profile.saveProfile(file, ZOL_Profile::KEYWORDS_ALL);
+    } catch (const ZOL_Exception& failure) {
+        complaint = failure.getMessage().toAscii().data();
+    }
+    file.close();
+    return readFile(scratch / "profile");
+}
+
+TEST(MultiSegmentProfile, LosesNothingInSilence) {
+    std::string complaint;
+    const std::string printer = "FLAG \nPAPERZ 7\nQUEUE q\nPAPER a4\n<<<\n";
+    const std::string text = "OUTSIDE 1\n>>> PRINTER:HALL\n" + printer;
+    EXPECT_EQ(saved(text, complaint), text);
+    EXPECT_EQ(complaint, "");
+
+    const std::string lacking = ">>> PRINTER:ROOM\nPAPER a4\n<<<\n";
+    EXPECT_NE(saved(lacking + text, complaint).find(printer), std::string::npos);
+    EXPECT_NE(complaint.find("section PRINTER:ROOM"), std::string::npos) << complaint;
+    EXPECT_NE(complaint.find("have a value: QUEUE\n"), std::string::npos) << complaint;
+
+    EXPECT_EQ(saved(text + ">>> PRINTER ROOM\nBROKEN\n<<<\n", complaint), "");
+    EXPECT_NE(complaint.find("section PRINTER:ROOM"), std::string::npos) << complaint;
+    EXPECT_NE(complaint.find("PXL8307E The keyword KIND"), std::string::npos) << complaint;
+}
+
+TEST(MultiSegmentProfile, CanTakeTheContentOfItsSection) {
+    ZOL_MultiSegmentProfile profile = sections(NESTED);
+    profile = ZOL_MultiSegmentProfile::cast(*profile.peekUniqueSegment("TARGET_SET:T1"));
+    EXPECT_EQ(valuesIn(profile, "PARTITION:P0", "K"), "V");
+    EXPECT_EQ(valuesOf(profile, "M"), "not set");
 }
 
 TEST(MultiSegmentProfile, IsStoredWithPrototypesAndSections) {

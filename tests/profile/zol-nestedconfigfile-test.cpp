@@ -29,6 +29,7 @@ TEST(NestedConfigFile, ReadsEachKindOfLine) {
         {"K = \"/dev/*/disk*/1\" /* all */", "K = \"/dev/*/disk*/1\"\t/* all */\n"},
         {"K = \"a\"\n</S>\nL = \"b\"", "K = \"a\"\n"},
         {"<S> /* no </S> here */\nK = \"a\"", "K = \"a\"\n"},
+        {"/* speed = fast */\n/* K = \"b\" */\nK = \"a\"", "K = \"a\"\n"},
     };
     for (const auto& [text, written] : cases) {
         EXPECT_EQ(rewritten(text), written);
@@ -42,7 +43,10 @@ TEST(NestedConfigFile, BlankLinesEndNoSection) {
 }
 
 TEST(NestedConfigFile, RefusesDamagedTexts) {
-    EXPECT_THROW(rewritten("K = v"), ZOL_IllegalStateException);
+    for (const char* line : {"K = v", "# K = v", "/* a */ K = \"v\""})
+        EXPECT_TRUE(raises("PXL8277E Line 3 ", line, [&] {
+            rewritten("<S>\n\n" + std::string(line) + "\n");
+        })) << line;
     std::string deep;
     for (int i = 0; i < 100000; ++i)
         deep += "<x>\n";

@@ -233,4 +233,12 @@ TEST(Profile, CopiesShareNothing) {
     EXPECT_EQ(profile.getSingleProperty("K", true), "default");
 }
 
+TEST(Profile, CanTakeTheContentOfItsDefaults) {
+    ZOL_Profile profile = parsed("K own\nL own");
+    addDefault(profile, "K", "default");
+    profile = profile.peekDefaults();
+    EXPECT_EQ(valuesOf(profile, "K"), "default");
+    EXPECT_FALSE(profile.hasProperty("L"));
+}
+
 }  // namespace

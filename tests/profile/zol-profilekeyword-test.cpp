@@ -97,7 +97,8 @@ TEST(ProfileKeywords, AreValidatedInTheNameOfTheSection) {
 
 TEST(ProfileKeywords, AreWrittenWithTheirDefaults) {
     Printer section = printer("HOST a b\nHOST \"c d\"\nTRAY 2\nQUEUE q\nCOLOUR red");
-    EXPECT_EQ(save(section), "QUEUE q\n# KIND LASER\n# PAPER A4\nHOST a b\nHOST \"c d\"\nTRAY 2\n");
+    EXPECT_EQ(save(section),
+              "COLOUR red\nQUEUE q\n# KIND LASER\n# PAPER A4\nHOST a b\nHOST \"c d\"\nTRAY 2\n");
 
     Printer fresh = printer("HOST");
     EXPECT_EQ(save(fresh),
@@ -108,6 +109,17 @@ TEST(ProfileKeywords, AreWrittenWithTheirDefaults) {
 
     Printer empty = printer("TRAY\nQUEUE q");
     EXPECT_EQ(save(empty), "QUEUE q\n# KIND LASER\n# PAPER A4\n# HOST\nTRAY AUTO\n");
+
+    // An empty value is read as none: it must be what the defaults say.
+    empty.replaceProperties("HOST", ZOL_CString());
+    EXPECT_EQ(save(empty), "QUEUE q\n# KIND LASER\n# PAPER A4\nTRAY AUTO\n");
+    for (const ZOL_Profile::Values& lost : {listOf({""}), listOf({"1", "", "3"})}) {
+        empty.replaceProperties("TRAY", lost);
+        EXPECT_EQ(
+            save(empty),
+            "QUEUE q\n# KIND LASER\n# PAPER A4\n"
+            "# TRAY !!! WARNING: PARAMETER IS USER DEFINED BUT HAS NO VALUE SET !!!\nincomplete");
+    }
 }
 
 TEST(ProfileKeywords, KeepTheirValuesThroughAFile) {

@@ -95,14 +95,15 @@ TEST(ClientSection, RefusesWrongValues) {
         {"APPLICATION_TYPE db", "PXL8327E", "APPLICATION_TYPE is not valid: DB"},
         {"APPLICATION_TYPE ORACLE\nVOLUME_MGR ZFS", "PXL8327E", "ZFS\nAllowed values: LVM, ASM\n"},
         {"APPLICATION_TYPE ORACLE\nTARGET_DATABASE_SUSPEND ON", "PXL8327E", "SUSPEND is not valid"},
-        {"APPLICATION_TYPE KV7\nLVM_FREEZE_THAW ICE", "PXL8330E", "LVM_FREEZE_THAW"},
+        {"APPLICATION_TYPE KV7\nLVM_FREEZE_THAW ICE", "PXL8330E", "says: LVM_FREEZE_THAW ICE\n"},
         {"APPLICATION_TYPE VMWARE\nLVM_FREEZE_THAW YES", "PXL8367E", "suspended"},
         {"APPLICATION_TYPE KV7\nTIMEOUT_FLASH 4", "PXL8327E", "4\nAllowed values: 5, 6, 7 ...\n"},
         {"APPLICATION_TYPE KV7\nTIMEOUT_CLOSE soon", "PXL8327E", "TIMEOUT_CLOSE is not valid: SO"},
         {"APPLICATION_TYPE KV7\nTIMEOUT_VERIFY -5", "PXL8327E",
          "-5\nAllowed values: 1, 2, 3 ...\n"},
         {"APPLICATION_TYPE KV7\nTIMEOUT_PREPARE 4294967297", "PXL8327E", "4294967297"},
-        {"APPLICATION_TYPE ORACLE\nBACKUPIDPREFIX ABC", "PXL1002E", "6"},
+        {"APPLICATION_TYPE ORACLE\nBACKUPIDPREFIX ABC", "PXL1002E",
+         "6 characters.\nThe profile says: BACKUPIDPREFIX ABC\n"},
         {"APPLICATION_TYPE KV7\nPARTITION_GROUP A 6 7\nPARTITION_GROUP B 7", "PXL8406E", "7"},
         {"APPLICATION_TYPE KV7\nPARTITION_GROUP A 6 X", "PXL8407E", "group A"},
         {"APPLICATION_TYPE KV7\nPARTITION_GROUP A 4294967303", "PXL8407E", "group A"},
@@ -110,7 +111,8 @@ TEST(ClientSection, RefusesWrongValues) {
         {"APPLICATION_TYPE KV7\nMAX_VERSIONS 0", "PXL8327E",
          "0\nAllowed values: ADAPTIVE, 1, 2, 3 ...\n"},
         {"APPLICATION_TYPE KV7\nMAX_VERSIONS 4294967297", "PXL8327E", "4294967297"},
-        {"APPLICATION_TYPE KV7\nNEGATIVE_LIST files", "PXL8332E", "NEGATIVE_LIST"},
+        {"APPLICATION_TYPE KV7\nNEGATIVE_LIST files", "PXL8332E",
+         "says: NEGATIVE_LIST files\nAllowed values: NO_CHECK, WARN, ERROR, /"},
         {"APPLICATION_TYPE KV7\nNEGATIVE_LIST /No/Such", "PXL8345E", "/No/Such"},
         {"APPLICATION_TYPE KV7\nEXTERNAL_LVM_PLUGIN plugin", "PXL8332E", "EXTERNAL_LVM_PLUGIN"},
         {"APPLICATION_TYPE GENERIC\nINFILE /No/Such", "PXL8345E", "/No/Such"},
@@ -131,16 +133,18 @@ TEST(ClientSection, RefusesWrongValues) {
 
 TEST(ClientSection, TakesValuesFromTheEnvironment) {
     const Environment environment({{"KDR_TIMEOUT_PREPARE", "600"},
-                                   {"KDR_VOLUME_MGR", "ASM"},
+                                   {"KDR_VOLUME_MGR", "asm"},
                                    {"KDR_ALLOW_FULL_FILE_BACKUP", "yes"},
                                    {"KDR_GLOBAL_SYSTEM_IDENTIFIER", "here"}});
     Client section = client("APPLICATION_TYPE ORACLE\nTIMEOUT_PREPARE 1200");
     EXPECT_EQ(section.getTimeoutOfPhase("TIMEOUT_PREPARE"), 600);
     EXPECT_EQ(section.getVolumeManager(), Client::ASM);
-    EXPECT_FALSE(section.isFullFileBackupAllowed());
+    EXPECT_TRUE(section.isFullFileBackupAllowed());
     EXPECT_EQ(section.getGlobalSystemIdentifier("prd"), "here");
     EXPECT_EQ(valuesOf(section, "TIMEOUT_PREPARE"), "600");
-    EXPECT_EQ(valuesOf(section, "VOLUME_MGR"), "ASM");
+    EXPECT_EQ(valuesOf(section, "GLOBAL_SYSTEM_IDENTIFIER"), "here");
+    EXPECT_EQ(valuesOf(section, "VOLUME_MGR"), "not set") << "for hosts that the section goes to";
+    EXPECT_EQ(valuesOf(section, "ALLOW_FULL_FILE_BACKUP"), "not set") << "unknown to ORACLE";
 
     // All but the time-outs leave the last word to the profile.
     Client own = client("APPLICATION_TYPE ORACLE\nVOLUME_MGR LVM");

@@ -81,8 +81,13 @@ TEST_F(StorageAdapter, RefusesABadFile) {
     EXPECT_TRUE(raises("PXL8674E", "mandatory", load));
     describeParameters(parameter("OPTIONAL", ""));
     EXPECT_TRUE(raises("PXL8675E", "SPEED", load));
-    describeParameters("<PARAMETERS>\n</PARAMETERS>\n");
+    describeParameters("\n<PARAMETERS>\n</PARAMETERS>\n");
     EXPECT_THROW(load(), ZOL_ResourceNotAvailableException);
+    EXPECT_TRUE(
+        raises("PXL8280E", "cfg, the section that begins in line 2, PARAMETERS, lacks its", load));
+    describeParameters("speed = fast");
+    EXPECT_TRUE(
+        raises("PXL8277E Line 1 ", "file " + mFolder + "/filer/customparameters.cfg", load));
     // Comments and blank lines take nothing away from the file.
     describeParameters(std::string(200, '\n') + parameter("OPTIONAL", "Default = \"5\"\n"));
     EXPECT_EQ(sectionFor<Generic>(FILER)->getSingleProperty("SPEED", true), "5");
@@ -125,6 +130,7 @@ TEST_F(StorageAdapter, ChecksTheKeywordsOfAnMvr) {
         {"MVR_TARGET_VOLUME_SPACE_EFFICIENT maybe", "PXL8327E"},
         {"MVR_POOLNAME another", "PXL8306E"},
         {"MVR_IOGROUP 1", "PXL8310E"},
+        {"MVR_COPY_RATE -", "PXL8327E"},
         {"ZEPHMARK_TYPE INCR", "PXL8327E"},
         {"CLONE_DATABASE YES\nZEPHMARK_TYPE NOCOPY", "PXL1046E"},
         {"CLONE_DATABASE YES\nZEPHMARK_TYPE NOCOPY\nALLOW_NOCOPY_ZEPHMARK YES", "valid"},
@@ -132,6 +138,24 @@ TEST_F(StorageAdapter, ChecksTheKeywordsOfAnMvr) {
     for (const auto& [statements, result] : cases)
         EXPECT_EQ(validity(*sectionFor<Mvr>(APPLIANCE + std::string(statements))), result)
             << statements;
+}
+
+std::string lowerCased(std::string text) {
+    std::transform(text.begin(), text.end(), text.begin(), ::tolower);
+    return text;
+}
+
+TEST_F(StorageAdapter, UnderstandsWordsInAnyCase) {
+    const auto answers = [](const std::string& statement) {
+        const auto section = sectionFor<Mvr>(
+            APPLIANCE + std::string("MVR_REMOTE_SSHKEY_FULLPATH /key\n") + statement);
+        return validity(*section) + " " + keywordsOf(*section, 7) + " " +
+               std::to_string(section->getZephmarkType());
+    };
+    for (const char* statement :
+         {"COPYSERVICES_REMOTE YES", "CLONE_DATABASE YES", "ZEPHMARK_TYPE NOCOPY",
+          "COPYSERVICES_REMOTE_MIRRORING_SUPPORT YES", "TARGET_SETS VOLUMES_FILE"})
+        EXPECT_EQ(answers(lowerCased(statement)), answers(statement)) << statement;
 }
 
 TEST_F(StorageAdapter, CopiesCompletelyForClones) {
@@ -207,7 +231,7 @@ TEST_F(StorageAdapter, TellsTheDeviceClassAboutWritableSnapshots) {
 }
 
 TEST_F(StorageAdapter, IsOneOfItsClass) {
-    const auto qor = sectionFor<Qor>("qor");
+    const auto qor = sectionFor<Qor>("QOR");
     EXPECT_TRUE(qor->instanceOf(L"ZOL_ScriptedProfileInterface"));
     EXPECT_THROW(Generic::cast(*qor), ZOL_IllegalParameterException);
     const auto generic = sectionFor<Generic>(FILER);

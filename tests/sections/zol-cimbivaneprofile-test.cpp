@@ -159,8 +159,24 @@ TEST_F(CopyServicesSection, KeepsOneWayOfNamingTargets) {
     section->replaceProperties("TARGET_SETS", ZOL_CString("VOLUMES_FILE"));
     EXPECT_FALSE(section->hasProperty("TARGET_NAMING"));
     section->addProperties("VOLUMES_FILE", ZOL_CString("/volumes"));
+    section->replaceProperties("target_sets", ZOL_CString("volumes_file"));
+    EXPECT_TRUE(section->hasProperty("VOLUMES_FILE"));
     section->replacePropertiesForInstance("TARGET_SETS", 0, listOf({"A", "B"}));
     EXPECT_FALSE(section->hasProperty("VOLUMES_FILE"));
+}
+
+TEST_F(CopyServicesSection, UnderstandsSectionsFromOlderPrograms) {
+    const auto section = sectionFor<Section>("HR5577\nVOLUMES_FILE /volumes");
+    ZOL_StringSerialization old;
+    old.setVersionForSerializable(ZOL_Profile::className, 2);
+    old.push(section.get());
+    ZOL_StringSerialization stream(old.getData());
+    const auto read = Section::cast(ZOL_OnlyPointer<ZOL_Serializable>(stream.pop()));
+    EXPECT_EQ(validity(*read), "valid");
+    EXPECT_EQ(textOf(read->getParameterDescriptor("TARGET_SETS").getOptions()), "VOLUMES_FILE");
+
+    read->peekParameterDescriptors().clear();
+    EXPECT_EQ(validity(*read), "valid") << "also when nothing describes its keywords";
 }
 
 TEST_F(CopyServicesSection, DescribesWhatFitsAClone) {

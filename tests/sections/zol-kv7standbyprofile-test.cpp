@@ -60,7 +60,8 @@ TEST_F(StandbySection, AnswersWhatConnectsToTheProductionServer) {
     for (const auto& server : {listOf({"host"}), listOf({"host", "1", "2"})}) {
         section.replaceProperties("KV7_PRODUCTIVE_SERVER", server);
         EXPECT_EQ(section.getProductiveServerHostname(), "host");
-        EXPECT_EQ(outcome(section, &Section::getProductiveServerPort), "PXL8311E");
+        EXPECT_TRUE(raises("PXL8311E", "Allowed values: kv7prd.example.com 50000",
+                           [&] { section.getProductiveServerPort(); }));
     }
 }
 

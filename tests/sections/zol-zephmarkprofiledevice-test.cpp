@@ -72,13 +72,24 @@ TEST(DeviceSection, ListsNocopyForClonesOnly) {
 }
 
 TEST(DeviceSection, TurnsQorIntoAGenericType) {
-    Section section = sectionOf("QOR");
-    EXPECT_EQ(section.getCopyServicesType(), Section::TYPE_GENERIC);
-    EXPECT_EQ(valuesOf(section, "COPYSERVICES_ADAPTERNAME"), "qor/QorAdapter.jar");
-    EXPECT_EQ(sectionOf("qor").getCopyServicesType(), Section::TYPE_QOR);
+    for (const char* type : {"QOR", "qor"}) {
+        Section section = sectionOf(type);
+        EXPECT_EQ(section.getCopyServicesType(), Section::TYPE_GENERIC);
+        EXPECT_EQ(valuesOf(section, "COPYSERVICES_ADAPTERNAME"), "qor/QorAdapter.jar");
+    }
     Section::smSuppressAutomaticQORtoGenericConversion = true;
     EXPECT_EQ(sectionOf("QOR").getCopyServicesType(), Section::TYPE_QOR);
     Section::smSuppressAutomaticQORtoGenericConversion = false;
+}
+
+TEST(DeviceSection, OffersOnlyTypesThatBackupsCanUse) {
+    for (const char* type : {"MOUNT", "RQV4NTR", "TAPE"}) {
+        Section section = sectionOf(type);
+        const std::string complaint = "HARDWARE_TYPE is not valid: " + std::string(type) +
+                                      "\nAllowed values: NAS_DORSEN, SAN_DORSEN, HR5577, HR3355, "
+                                      "KLT455, MVR, GENERIC, QOR, ZNRX\n";
+        EXPECT_TRUE(raises("PXL8304W", complaint, [&] { section.validate(); })) << type;
+    }
 }
 
 TEST(DeviceSection, WritesAllThatItWasGiven) {
@@ -106,7 +117,7 @@ TEST(DeviceSection, TellsHowTargetSetsAreNamed) {
         {"MVR", "TARGET_SETS A B\nVOLUMES_FILE /f", "PXL8333E"},
         {"GENERIC", "TARGET_SETS \" \"", "3"},
         {"MVR", "TARGET_SETS \" \"", "2"},
-        {"qor", "VOLUMES_FILE /f", "PXL8310E"},
+        {"SAN_DORSEN", "VOLUMES_FILE /f", "PXL8310E"},
         {"ZNRX", "TARGET_NAMING x", "PXL8310E"},
         {"SAN_DORSEN", "LVM_MIRRORING YES", "0"},
         {"NAS_DORSEN", "LVM_MIRRORING YES", "PXL8310E"},
@@ -163,6 +174,8 @@ TEST(DeviceSection, ChoosesTheNamingOfAClone) {
         {two, "C2", "1%SOURCE%TARGETSET|USE_FOR_CLONING|C1|C2"},
         {"TARGET_NAMING\n" + two, "C3", "2%SOURCE%TARGETSET|USE_FOR_CLONING|C3"},
         {two, "c3", "PXL1052E"},
+        {"TARGET_NAMING %SOURCE%TARGETSET use_for_cloning C1", "C1",
+         "%SOURCE%TARGETSET|use_for_cloning|C1"},
         {two + "TARGET_NAMING x USE_FOR_CLONING C2", "C1", "PXL6286E"},
         {"TARGET_NAMING x\n" + two, "C3", "PXL1051E"},
         {"TARGET_NAMING x for C4\n" + two, "C3", "PXL6287E"},
@@ -300,9 +313,11 @@ TEST(DeviceSection, TellsWhenABackupMustBeMounted) {
         {"HR5577", "", false, "PXL1200E", "YES"},
         {"HR5577", "", false, "0", "YES", "ASM"},
         {"HR5577", "BACKUP_HOST_NAME host2", true, "1"},
+        {"HR5577", "BACKUP_HOST_NAME none", true, "0"},
         {"HR5577", "LVM_MIRRORING YES", true, "1"},
         {"MVR", "", false, "0"},
         {"MVR", "BACKUP_HOST_NAME PREASSIGNED_VOLUMES", true, "1"},
+        {"MVR", "BACKUP_HOST_NAME preassigned_volumes", true, "1"},
         {"ZNRX", "", false, "0"},
         {"GENERIC", "", false, "1"},
         {"GENERIC", "", true, "0"},

@@ -117,7 +117,7 @@ TEST(VmwareSection, FindsTheBackupHostOfADeviceClass) {
     Section section;
     parse(
         "HOST_NAME_MAPPING esx1:all1\nHOST_NAME_MAPPING esx1:all2\n"
-        "HOST_NAME_MAPPING esx1:some USE_FOR STD LAST\nHOST_NAME_MAPPING esx2:nobody USE_FOR",
+        "HOST_NAME_MAPPING esx1:some use_for std LAST\nHOST_NAME_MAPPING esx2:nobody USE_FOR",
         section);
     const struct {
         const char* host;

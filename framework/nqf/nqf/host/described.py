@@ -44,7 +44,7 @@ import json
 import os
 
 from nqf.host import errors
-from nqf.host.facts import Device, FileSystem, Group, Inquiry, Luns, PhysicalVolume, Volume
+from nqf.host.facts import Device, FileSystem, Group, Inquiry, PhysicalVolume, Volume
 from nqf.lib.nqflog import log
 
 
@@ -66,7 +66,6 @@ class DescribedHost:
             for mount_point, entry in parts["file_systems"].items():
                 entry = _fields(mount_point, entry, device=REQUIRED, fs_type=REQUIRED)
                 self._file_systems[FileSystem(mount_point=mount_point, **entry)] = None
-            self._luns = Luns(self._disks, lambda disk: self._inquiries[disk.path])
             self._failures = parts["failures"]
         except (AttributeError, TypeError, ValueError, errors.CannotOpenDeviceError) as error:
             raise errors.DescriptionError(f"{path}: {error}") from error
@@ -138,12 +137,17 @@ class DescribedHost:
         self._asked("inquire", disk.path)
         return self._inquiries[disk.path]
 
-    def lun_of(self, disk):
-        return self._luns.disks_of(disk)
+    def lun_path(self, disk):
+        return self._disks_of_lun(disk)[0].path
+
+    def _disks_of_lun(self, disk):
+        serial = self._inquiries[disk.path].volume_serial
+        return [other for other in self._disks if other is disk or
+                serial and self._inquiries[other.path].volume_serial == serial]
 
     def contents(self, disks):
         self._asked("contents", *(disk.path for disk in disks))
-        paths = {device.path for disk in disks for path in self.lun_of(disk)
+        paths = {device.path for disk in disks for path in self._disks_of_lun(disk)
                  for device in [path, *path.partitions]}
         groups = {volume.group for path, volume in self._physical_volumes.items() if path in paths}
         return groups, {file_system.device: file_system for file_system in self._file_systems

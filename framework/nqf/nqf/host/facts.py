@@ -20,25 +20,6 @@ class Inquiry:
         self.volume_serial = volume_serial
 
 
-class Luns:
-    """Which disks lead to one LUN. Multipath may have joined them or not: their serial numbers
-    tell."""
-
-    def __init__(self, disks, inquire):
-        self._disks = {}
-        luns = {}
-        for disk in disks:
-            inquiry = inquire(disk)
-            serial = inquiry.volume_serial or inquiry.unit_serial
-            lun = luns.setdefault((inquiry.product, serial) if serial else disk.path, [])
-            lun.append(disk)
-            self._disks[disk.path] = lun
-
-    def disks_of(self, disk):
-        """The first one stands for the LUN."""
-        return self._disks[disk.path]
-
-
 class PhysicalVolume:
     """A device given to LVM; its group is None until it joins one."""
 
@@ -46,6 +27,8 @@ class PhysicalVolume:
         self.path = path
         self.identifier = identifier
         self.group = group
+        if group:
+            group.devices.append(path)
 
 
 class Group:
@@ -55,6 +38,7 @@ class Group:
         self.name = name
         self.imported = imported
         self.metadata = metadata or {}
+        self.devices = []  # the paths of its physical volumes
         self.volumes = {}  # by name
 
 

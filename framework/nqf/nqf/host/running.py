@@ -6,7 +6,7 @@ until refresh(). The table of mounted file systems is always read as it is now.
 
 from nqf.host import lvm, sysfs, tools
 from nqf.host.errors import CannotOpenDeviceError, DeviceInUseError, NoLogicalVolumeError
-from nqf.host.facts import FileSystem, Luns
+from nqf.host.facts import FileSystem
 from nqf.host.mounts import MountTable
 
 PROBED = 1 << 20  # so many bytes at the beginning tell whether a device holds a file system
@@ -26,7 +26,7 @@ class RunningHost:
         self._unmounted = {}
         self._disks = {}
         self._inquiries = {}
-        self._luns = None
+        self._paths_by_lun = None
 
     def run(self, *command, accept=(0,)):
         """Changes the host by a system tool."""
@@ -49,18 +49,20 @@ class RunningHost:
     def inquire(self, disk):
         return _kept(self._inquiries, disk.path, lambda: sysfs.inquire(disk))
 
-    def lun_of(self, disk):
-        """All disks that lead to the LUN; the first one stands for it."""
-        if not self._luns:
-            self._luns = Luns(self.disks(), self.inquire)
-        return self._luns.disks_of(disk)
+    def lun_path(self, disk):
+        return sysfs.path_of(self._disks_of_lun(disk)[0])
+
+    def _disks_of_lun(self, disk):
+        if not self._paths_by_lun:
+            self._paths_by_lun = sysfs.paths_by_lun()
+        return sysfs.used_for(self._paths_by_lun.get(sysfs.lun_of(disk), [disk.number]))
 
     def contents(self, disks):
         """The volume groups on the disks' LUNs, and by their devices the file systems outside."""
         groups, file_systems = set(), {}
         physical_volumes = self._report().physical_volumes_by_number
-        for lun in map(self.lun_of, disks):
-            on_first, *on_others = (set(sysfs.devices_over(path.number, below=physical_volumes))
+        for lun in map(self._disks_of_lun, disks):
+            on_first, *on_others = (set(sysfs.devices_over(path, below=physical_volumes))
                                     for path in lun)
             for number in on_first.union(*on_others):
                 if number in physical_volumes:

@@ -49,12 +49,9 @@ def devices_over(number, below=()):
 
 
 def users_of(number):
-    """What stands directly on the device: its partitions, and the devices made of it. The paths to a
-    multipath map show its partitions as well, but nobody uses them there."""
-    holders = _neighbours(number, "holders")
-    if any(map(_is_multipath, holders)):
-        return holders
-    return holders + [_read(f"{part}/dev") for part in _kernel_partitions(_directory(number))]
+    """What stands directly on the device: its partitions, and the devices made of it."""
+    return _neighbours(number, "holders") + [
+        _read(f"{part}/dev") for part in _kernel_partitions(_directory(number))]
 
 
 def devices_of_btrfs(number):
@@ -72,13 +69,49 @@ def inquire(disk):
     """What the disk tells of itself. Disks without SCSI have a model and a serial number too."""
     directory = _directory(paths_to(disk)[0])
     bus = os.path.basename(os.path.realpath(f"{directory}/device/subsystem"))
+    return Inquiry(product=_read(f"{directory}/device/model") or bus,
+                   unit_serial=_unit_serial(directory) or None,
+                   volume_serial=_volume_serial(directory) or None)
+
+
+def _unit_serial(directory):
     page_80 = _read_bytes(f"{directory}/device/vpd_pg80")
+    return (vpd.unit_serial(page_80) or _read(f"{directory}/device/serial")
+            or _read(f"{directory}/serial"))
+
+
+def _volume_serial(directory):
     page_83 = _read_bytes(f"{directory}/device/vpd_pg83")
-    return Inquiry(
-        product=_read(f"{directory}/device/model") or bus,
-        unit_serial=vpd.unit_serial(page_80) or _read(f"{directory}/device/serial")
-        or _read(f"{directory}/serial") or None,
-        volume_serial=vpd.volume_serial(page_83) or _read(f"{directory}/wwid") or None)
+    return vpd.volume_serial(page_83) or _read(f"{directory}/wwid")
+
+
+def lun_of(disk):
+    """What only its LUN is called; empty when the disk does not tell enough."""
+    return _lun_name(_directory(paths_to(disk)[0]))
+
+
+def paths_by_lun():
+    """The numbers of the disks that lead to each LUN, whether multipath joins them or not."""
+    luns = {}
+    for name in sorted(os.listdir(f"{SYSFS}/block")):
+        directory = f"{SYSFS}/block/{name}"
+        if os.path.exists(f"{directory}/device"):
+            luns.setdefault(_lun_name(directory), []).append(_read(f"{directory}/dev"))
+    luns.pop("", None)
+    return luns
+
+
+def _lun_name(directory):
+    serial = _volume_serial(directory)
+    if not serial and _unit_serial(directory):
+        serial = f"{_read(f'{directory}/device/model')} {_unit_serial(directory)}"
+    return serial
+
+
+def used_for(paths):
+    """The multipath maps over these disks, or the disks themselves."""
+    return list(dict.fromkeys(next(filter(_is_multipath, _neighbours(path, "holders")), path)
+                              for path in paths))
 
 
 def paths_to(disk):
@@ -111,7 +144,7 @@ def _directory(number):
 def _read_bytes(path):
     """Empty for an attribute that the device lacks, or that it does not tell when it is asked."""
     try:
-        with open(path, "rb") as attribute:
+        with open(path, "rb", buffering=0) as attribute:
             return attribute.read()
     except OSError:
         return b""
@@ -178,7 +211,8 @@ def _disk(number):
 
 
 def _kernel_partitions(directory):
-    return [os.path.dirname(mark) for mark in glob.glob(f"{directory}/*/partition")]
+    entries = os.listdir(directory) if os.path.exists(directory) else []
+    return [f"{directory}/{entry}" for entry in entries if entry.startswith(_name(directory))]
 
 
 def path_of(number):
@@ -187,8 +221,12 @@ def path_of(number):
 
 def _path(directory):
     mapped = _read(f"{directory}/dm/name")
-    name = os.path.basename(os.path.realpath(directory)).replace("!", "/")
-    return f"/dev/mapper/{mapped}" if mapped else f"/dev/{name}"
+    return f"/dev/mapper/{mapped}" if mapped else f"/dev/{_name(directory).replace('!', '/')}"
+
+
+def _name(directory):
+    """The kernel's, whatever link leads there."""
+    return os.path.basename(os.readlink(directory) if os.path.islink(directory) else directory)
 
 
 def _character_path(directory):

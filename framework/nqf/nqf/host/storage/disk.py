@@ -45,7 +45,7 @@ class Disk(Partition):
 
     def get_lun_path(self):
         """The same for all disks that lead to one LUN."""
-        return os.fsencode(host().lun_of(self._disk)[0].path)
+        return os.fsencode(host().lun_path(self._disk))
 
     def get_raw_device_filepath(self):
         """The character device; empty when the disk has none."""

@@ -193,14 +193,10 @@ class VolumeGroup:
     def get_all_physical_volumes(self):
         """One for each disk below the group; a software RAID stands for several."""
         try:
-            return [PhysicalVolume(path, disk) for path in self._devices()
+            return [PhysicalVolume(path, disk) for path in self._facts.devices
                     for disk in host().disks_under(path)]
         except CannotOpenDeviceError as error:
             raise CannotOpenDeviceError(f"volume group {self._name}: {error}") from error
-
-    def _devices(self):
-        group = self._facts
-        return [path for path, volume in host().physical_volumes().items() if volume.group is group]
 
     def start(self):
         self._activate(True)
@@ -226,7 +222,7 @@ class VolumeGroup:
 
     def resignature(self):
         """Gives the group and its physical volumes new identities, so that a copy can join it."""
-        for device in self._devices():
+        for device in self._facts.devices:
             PhysicalVolume(device).resignature()
         host().run("vgchange", "--uuid", self._name)
 
@@ -308,7 +304,7 @@ class VolumeManager:
             # Asked for the name that the copy has, vgimportclone waits for its own lock.
             free_name = new_name if new_name != facts.name else f"{new_name}_{os.urandom(4).hex()}"
             group._become(free_name, "vgimportclone", *options, "--import", "--basevgname",
-                          free_name, *group._devices())
+                          free_name, *facts.devices)
         else:
             host().run("vgimport", *options, facts.name)
         if new_name != facts.name:
