@@ -1,3 +1,4 @@
+#include <memory>
 #include <vector>
 
 #include "collectors/zol-collectoros-fields.h"
@@ -44,12 +45,16 @@ void takeFacts(bool& isSoAnywhere, bool isSoOnHost, const ZOL_CString&) {
 void ZOL_CollectorOs::collectHosts() {
     struct Question {
         ZOL_CString host;
+        std::unique_ptr<ZOL_CollectorOs> input;
         HostAnswer answer;
     };
     std::vector<Question> questions;
     ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> entry(mhsHost2Partition);
-    while (entry())
-        questions.push_back({entry.key(), askHost(entry.key(), inputFor(entry.key()))});
+    while (entry()) {
+        Question& question =
+            questions.emplace_back(Question{entry.key(), inputFor(entry.key()), {}});
+        question.answer = askHost(question.host, question.input.get());
+    }
 
     bool isAllCollected = true;
     ZOL_Attempts attempts;
@@ -63,17 +68,17 @@ void ZOL_CollectorOs::collectHosts() {
     mIsDataCollected = isAllCollected;
 }
 
-std::shared_ptr<ZOL_CollectorOs> ZOL_CollectorOs::inputFor(const ZOL_CString& host) {
-    const std::shared_ptr<ZOL_CollectorOs> input(new ZOL_CollectorOs);
+std::unique_ptr<ZOL_CollectorOs> ZOL_CollectorOs::inputFor(const ZOL_CString& host) {
+    std::unique_ptr<ZOL_CollectorOs> input(new ZOL_CollectorOs);
     input->mForbiddenFiles = mForbiddenFiles;
     copyFileList(this, input.get(), host, DATA_FILE);
     copyFileList(this, input.get(), host, REDOLOG_FILE);
     return input;
 }
 
-ZOL_CollectorOs::HostAnswer ZOL_CollectorOs::askHost(
-    const ZOL_CString& host, const std::shared_ptr<ZOL_CollectorOs>& input) {
-    return [this, host, input] { return getOsDataFromHost(host, input.get()); };
+ZOL_CollectorOs::HostAnswer ZOL_CollectorOs::askHost(const ZOL_CString& host,
+                                                     ZOL_CollectorOs* input) {
+    return [this, host, input] { return getOsDataFromHost(host, input); };
 }
 
 void ZOL_CollectorOs::copyFileList(ZOL_CollectorOs* source, ZOL_CollectorOs* target,

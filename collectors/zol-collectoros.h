@@ -171,11 +171,10 @@ protected:
 
     void useOsInterface(const ZOL_CountedPointer<ZOL_OsAdapterInterface>& adapter);
 
-    // Waits for the answer of getOsDataFromHost. A collector that can ask several hosts at once
-    // begins to ask this one before it returns.
+    // Gives the answer of getOsDataFromHost. A collector that can ask several hosts at once begins
+    // to ask this one here, and the result waits for the answer. The input lives until then.
     using HostAnswer = std::function<ZOL_OnlyPointer<ZOL_CollectorOs>()>;
-    virtual HostAnswer askHost(const ZOL_CString& host,
-                               const std::shared_ptr<ZOL_CollectorOs>& input);
+    virtual HostAnswer askHost(const ZOL_CString& host, ZOL_CollectorOs* input);
 
     // The partition through which each host is reached.
     Names mhsHost2Partition;
@@ -212,7 +211,7 @@ private:
 
     void collectLocalHost();
     void collectHosts();
-    std::shared_ptr<ZOL_CollectorOs> inputFor(const ZOL_CString& host);
+    std::unique_ptr<ZOL_CollectorOs> inputFor(const ZOL_CString& host);
     void moveFilesToLocalhost();
     void resolve(Names& files, FILE_TYPE type);
     void addMountsBelow();

@@ -25,46 +25,38 @@ ZOL_RunLogFrame frameOf(const char* host, const char* log) {
             ZOL_NlsWrapper_getMessage(9058, "PREINSTALL_LOG_END_FOR_HOST", host)};
 }
 
-// A run on a host. What it begins with lies beside the copy of the program, where every host sees
+// What the run on a host begins with. It lies beside the copy of the program, where every host sees
 // it. Several runs may ask the same host at once.
-class HostRun {
+class InputFile {
 public:
-    HostRun(ZOL_CheckerCmdline& params, const ZOL_CString& host, const ZOL_CString& partition,
-            const ZOL_CollectorOs& input)
-        : mHost(host),
-          mCopy(params.getSharedPath(), params.getUser()),
-          mInput("hostreadyInputFor" + host + "." + ZOL_System::toCString(ZOL_System::getpid())),
-          mRun(params.getSharedExecutable(), ZOL_CheckerCmdline::COLLECT_OS_DATA_FROM_HOST,
-               params.getUser()) {
+    InputFile(const ZOL_SharedCopy& copy, const ZOL_CString& host, const ZOL_CollectorOs* facts)
+        : mCopy(copy),
+          mName("hostreadyInputFor" + host + "." + ZOL_System::toCString(ZOL_System::getpid())) {
         ZOL_StringSerialization stream;
-        stream.push(&input);
+        stream.push(facts);
         ZOL_TRACE_VALUE(APPLICATION_MIN, stream.getData().data());
-        mCopy.writeFile(mInput, stream.getData());
-        mRun.add("-c", params.getSharedPath() + "/" + mInput);
-        mRun.add("-H", host);
-        mRun.add("-l", ZOL_CheckerCmdline::partitionLogFile);
-        if (params.isTracing())
-            mRun.add("-t");
-        mRun.startOnHost(host, partition);
+        mCopy.writeFile(mName, stream.getData());
     }
-    ~HostRun() { mCopy.removeFile(mInput); }
+    ~InputFile() { mCopy.removeFile(mName); }
+    InputFile(const InputFile&) = delete;
+    InputFile& operator=(const InputFile&) = delete;
 
-    ZOL_OnlyPointer<ZOL_CollectorOs> layout() {
-        const ZOL_RecursiveRun::Answer answer = mRun.answer();
-        if (!answer.facts.isValid())
-            throw ZOL_Exception(frameOf(mHost.data(), answer.log.data()).errors);
-        auto layout = ZOL_CollectorOs::cast(answer.facts);
-        const ZOL_CString log = layout->getLogContents();
-        ZOL_passOnRunLog(log, answer.returnCode, frameOf(mHost.data(), log.data()));
-        return layout;
-    }
+    const ZOL_CString& name() const { return mName; }
 
 private:
-    const ZOL_CString mHost;
     const ZOL_SharedCopy mCopy;
-    const ZOL_CString mInput;
-    ZOL_RecursiveRun mRun;
+    const ZOL_CString mName;
 };
+
+ZOL_OnlyPointer<ZOL_CollectorOs> layoutFrom(const ZOL_CString& host,
+                                            const ZOL_RecursiveRun::Answer& answer) {
+    if (!answer.facts.isValid())
+        throw ZOL_Exception(frameOf(host.data(), answer.log.data()).errors);
+    auto layout = ZOL_CollectorOs::cast(answer.facts);
+    const ZOL_CString log = layout->getLogContents();
+    ZOL_passOnRunLog(log, answer.returnCode, frameOf(host.data(), log.data()));
+    return layout;
+}
 
 }  // namespace
 
@@ -72,24 +64,30 @@ ZOL_PROTOTYPE(ZOL_CollectorOsKv7);
 
 ZOL_OnlyPointer<ZOL_CollectorOs> ZOL_CollectorOsKv7::getOsDataFromHost(const ZOL_CString& host,
                                                                        ZOL_CollectorOs* input) {
-    return startOnHost(host, *input)();
+    return askHost(host, input)();
 }
 
-ZOL_CollectorOs::HostAnswer ZOL_CollectorOsKv7::askHost(
-    const ZOL_CString& host, const std::shared_ptr<ZOL_CollectorOs>& input) {
-    return startOnHost(host, *input);
-}
-
-ZOL_CollectorOs::HostAnswer ZOL_CollectorOsKv7::startOnHost(const ZOL_CString& host,
-                                                            const ZOL_CollectorOs& input) {
+ZOL_CollectorOs::HostAnswer ZOL_CollectorOsKv7::askHost(const ZOL_CString& host,
+                                                        ZOL_CollectorOs* input) {
     ZOL_OPERATION(APPLICATION_MIN);
     const ZOL_UidGuard root = ZOL_UidGuard::root();
     ZOL_CheckerCmdline& params = *getParams();
     // Another series of checks may have removed the copy since the database was examined.
     ZOL_CollectorFactory::instance().createKv7Application(params)->copyExecutables();
     const ZOL_CString partition = mhsHost2Partition(host, ZOL_MapCreationType::MUST_EXIST);
-    const auto run = std::make_shared<HostRun>(params, host, partition, input);
-    return [run] { return run->layout(); };
+    const auto inputFile = std::make_shared<InputFile>(
+        ZOL_SharedCopy(params.getSharedPath(), params.getUser()), host, input);
+
+    const auto run = std::make_shared<ZOL_RecursiveRun>(
+        params.getSharedExecutable(), ZOL_CheckerCmdline::COLLECT_OS_DATA_FROM_HOST,
+        params.getUser());
+    run->add("-c", params.getSharedPath() + "/" + inputFile->name());
+    run->add("-H", host);
+    run->add("-l", ZOL_CheckerCmdline::partitionLogFile);
+    if (params.isTracing())
+        run->add("-t");
+    run->startOnHost(host, partition);
+    return [host, inputFile, run] { return layoutFrom(host, run->answer()); };
 }
 
 void ZOL_CollectorOsKv7::writeFields(ZOL_Serialization&, unsigned int) const {}

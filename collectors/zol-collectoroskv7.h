@@ -17,9 +17,7 @@ public:
                                                        ZOL_CollectorOs* input) override;
 
 private:
-    HostAnswer askHost(const ZOL_CString& host,
-                       const std::shared_ptr<ZOL_CollectorOs>& input) override;
-    HostAnswer startOnHost(const ZOL_CString& host, const ZOL_CollectorOs& input);
+    HostAnswer askHost(const ZOL_CString& host, ZOL_CollectorOs* input) override;
 
     // To be read from a stream.
     ZOL_CollectorOsKv7() = default;

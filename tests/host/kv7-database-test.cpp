@@ -1,7 +1,6 @@
 // A KV7 database from end to end: its owner has little rights, the program lends him those of root.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <pty.h>
 
 #include <set>
 
@@ -135,12 +134,11 @@ TEST_F(Kv7Database, makesItsOwnerLogInSeldom) {
         {"", "validate_shared_volumes", "FALSE\n", 1},
     };
     for (const auto& each : checks) {
-        if (!each.description.empty()) {
+        if (!each.description.empty())
             describe(each.description);
-            countLogins();
-        }
+        const CallLog logins = countLogins();
         EXPECT_EQ(check(each.function).output, each.result) << checkLog();
-        EXPECT_EQ(takeLogins(), each.logins) << each.function;
+        EXPECT_EQ(logins.take(), each.logins) << each.function;
     }
 }
 
@@ -281,12 +279,7 @@ TEST_F(Kv7Database, keepsItsOwnerFromTheTerminalOfRoot) {
     std::ofstream("/home/kv7prd/sqllib/kv7profile", std::ios::app)
         << "for input in 0 2; do timeout 1 head -n 1 <&$input >>~/typed; done\n";
     int terminal;
-    const pid_t child = forkpty(&terminal, nullptr, nullptr, nullptr);
-    if (child == 0) {
-        execl("/home/hostready/hostreadybin", "/home/hostready/hostreadybin", "-u", "kv7prd", "-l",
-              "/home/run/check.log", "-f", "get_db_name", nullptr);
-        _exit(127);
-    }
+    const pid_t child = startOnTerminal("get_db_name", terminal);
     EXPECT_EQ(write(terminal, "secret\n", 7), 7);
     std::string shown;
     char part[256];

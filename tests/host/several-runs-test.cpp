@@ -1,6 +1,5 @@
 // Two database owners on one host, and several runs for each of them at once.
 #include <gtest/gtest.h>
-#include <pty.h>
 
 #include "tests/host/database-host.h"
 #include "tests/places.h"
@@ -99,12 +98,7 @@ bool isAlone() {
 TEST_F(SeveralRuns, endTogetherWhenTheTerminalInterruptsThem) {
     describeHost(sample("partitioned") + "tool \"kv7_all <<+2<\" seconds 60\n");
     int terminal;
-    const pid_t child = forkpty(&terminal, nullptr, nullptr, nullptr);
-    if (child == 0) {
-        execl("/home/hostready/hostreadybin", "/home/hostready/hostreadybin", "-u", "kv7prd", "-l",
-              "/home/run/check.log", "-f", "validate_volumegroup_layout", nullptr);
-        _exit(127);
-    }
+    const pid_t child = startOnTerminal("validate_volumegroup_layout", terminal);
     // Ctrl-C, when the run waits for the other hosts.
     while (runCommand("pgrep -f '^kv7_all <<.2<'").exitCode != 0)
         usleep(10'000);
