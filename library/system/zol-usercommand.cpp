@@ -1,12 +1,12 @@
 #include "library/system/zol-usercommand.h"
 
 #include <fcntl.h>
+#include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
-#include <array>
 #include <cerrno>
 #include <regex>
 
@@ -77,7 +77,7 @@ ZOL_UserCommand::ZOL_UserCommand(const ZOL_CString& prefix, const ZOL_CString& u
 
 ZOL_UserCommand::~ZOL_UserCommand() {
     const KeepThread keepThread;
-    mPipe = ZOL_Descriptor();
+    closeInput();
     if (mShell != -1)
         (void)TEMP_FAILURE_RETRY(::waitpid(mShell, nullptr, 0));
 }
@@ -98,10 +98,12 @@ ZOL_CString ZOL_UserCommand::commandToTell() const {
     return has(SECRET) ? "********" : mCommand;
 }
 
-// All output goes to the descriptor by which the script itself has come: no other one passes
-// through every login shell without being written to on the way.
+// Only three descriptors pass through every login shell, and what the login itself reads and prints
+// must neither meet the command's input nor its output. So the file stands in the place of the
+// input, and an open input in that of the errors.
 ZOL_CString ZOL_UserCommand::script() const {
-    ZOL_CString script = has(OPEN_INPUT) ? "" : "exec >&0 2>&1 </dev/null\n";
+    ZOL_CString script =
+        has(OPEN_INPUT) ? "exec 3>&0 <&2 >&3 2>&3 3>&-\n" : "exec >&0 2>&1 </dev/null\n";
     if (has(LANG_C))
         script += "export LANG=C LC_ALL=C\n";
     script += "{\n" + mCommand + "\n}";
@@ -134,21 +136,28 @@ void ZOL_UserCommand::lendFile() const {
 }
 
 void ZOL_UserCommand::startShell() {
-    const int file = mFile.get();
-    const int loginFile = mLoginFile.get();
-    const auto start = [&](const char* script, const std::array<int, 3>& descriptors) {
-        const ZOL_CString line = mPrefix + ZOL_shellQuoted(ZOL_CString("/bin/sh ") + script);
-        const int error = ZOL_startShell(line, descriptors, mShell, has(OPEN_INPUT));
-        if (error != 0)
-            throw ZOL_ErrnoException(SOURCE, __LINE__, error);
-    };
-    if (!has(OPEN_INPUT))
-        return start("/proc/self/fd/0", {file, loginFile, loginFile});
-    int pipe[2];
-    require(::pipe2(pipe, O_CLOEXEC) == 0);
-    const ZOL_Descriptor input(pipe[0]);
-    mPipe = ZOL_Descriptor(pipe[1]);
-    start("/proc/self/fd/1", {input.get(), file, file});
+    ZOL_Descriptor input;
+    if (has(OPEN_INPUT)) {
+        // The login may write to it.
+        int ends[2];
+        require(::socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) == 0);
+        mInputEnd = ZOL_Descriptor(ends[0]);
+        input = ZOL_Descriptor(ends[1]);
+    }
+    const int login = mLoginFile.get();
+    const int error = ZOL_startShell(mPrefix + "'/bin/sh /proc/self/fd/0'",
+                                     {mFile.get(), login, input.isValid() ? input.get() : login},
+                                     mShell, input.isValid());
+    if (error != 0)
+        throw ZOL_ErrnoException(SOURCE, __LINE__, error);
+}
+
+// Left unread, what the login has written there would make the command's reading fail.
+void ZOL_UserCommand::closeInput() {
+    char buffer[4096];
+    while (mInputEnd.isValid() && ::recv(mInputEnd.get(), buffer, sizeof buffer, MSG_DONTWAIT) > 0)
+        ;
+    mInputEnd = ZOL_Descriptor();
 }
 
 bool ZOL_UserCommand::isRunning() const {
@@ -175,7 +184,7 @@ int ZOL_UserCommand::run() {
 }
 
 int ZOL_UserCommand::waitForEnd() {
-    mPipe = ZOL_Descriptor();
+    closeInput();
     int status;
     require(TEMP_FAILURE_RETRY(::waitpid(mShell, &status, 0)) == mShell);
     mShell = -1;

@@ -44,7 +44,6 @@ public:
         SECRET_OUTPUT = 8,
         // The command finds its input empty, but sees the end of it only when run waits, or when
         // this process has ended. It goes on when the terminal interrupts or leaves this process.
-        // What the login prints stands in front of its output.
         OPEN_INPUT = 16
     };
 
@@ -94,6 +93,7 @@ private:
     void writeFile();
     void lendFile() const;
     void startShell();
+    void closeInput();
     int waitForEnd();
     void requireRoom() const;
     ZOL_CString textOf(const ZOL_Descriptor& file, long begin) const;
@@ -110,7 +110,8 @@ private:
     ZOL_Descriptor mFile;
     long mScriptSize = 0;
     ZOL_Descriptor mLoginFile;
-    ZOL_Descriptor mPipe;
+    // Of an open input.
+    ZOL_Descriptor mInputEnd;
     ZOL_CString mOutput;
     ZOL_CString mLoginOutput;
 };
