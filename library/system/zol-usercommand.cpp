@@ -120,9 +120,15 @@ void ZOL_UserCommand::writeFile() {
     mFile = ZOL_openNamelessFile();
     mScriptSize = text.length();
     if (::write(mFile.get(), text.data(), mScriptSize) != mScriptSize)
-        throw ZOL_FileIOException("script", ENOSPC, ZOL_FileIOException::WRITE_FAILED);
+        throw diskFull(ENOSPC);
     if (ZOL_System::geteuid() == 0)
         lendFile();
+}
+
+// The name that the file has lost still tells the directory.
+ZOL_FileIOException ZOL_UserCommand::diskFull(int error) const {
+    return ZOL_FileIOException(ZOL_File::symLink(mFile.path()), error,
+                               ZOL_FileIOException::WRITE_FAILED);
 }
 
 void ZOL_UserCommand::lendFile() const {
@@ -199,7 +205,7 @@ void ZOL_UserCommand::requireRoom() const {
     const ZOL_UidGuard owner = ZOL_UidGuard::effective(status.st_uid);
     if (::fallocate(mFile.get(), FALLOC_FL_KEEP_SIZE, status.st_size, 1) != 0 &&
         (errno == ENOSPC || errno == EDQUOT))
-        throw ZOL_FileIOException(commandToTell(), errno, ZOL_FileIOException::WRITE_FAILED);
+        throw diskFull(errno);
 }
 
 ZOL_CString ZOL_UserCommand::textOf(const ZOL_Descriptor& file, long begin) const {

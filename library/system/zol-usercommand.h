@@ -29,6 +29,8 @@
 #include "library/base/zol-cstring.h"
 #include "library/system/zol-descriptor.h"
 
+class ZOL_FileIOException;
+
 class ZOL_UserCommand {
 public:
     enum Option {
@@ -91,6 +93,7 @@ private:
     ZOL_CString commandToTell() const;
     ZOL_CString script() const;
     void writeFile();
+    ZOL_FileIOException diskFull(int error) const;
     void lendFile() const;
     void startShell();
     void closeInput();
