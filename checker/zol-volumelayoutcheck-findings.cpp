@@ -37,7 +37,7 @@ void ZOL_VolumeLayoutCheck::reportFilesInRootVG(const ZOL_CollectorOs::VolumeGro
     ZOL_CString files;
     while (mountPoint())
         if (const Names* there = allFiles.peekValue(mountPoint.peek()))
-            files.append(linesOf(there->getUnsafeCollectionIterator()));
+            files.append(ZOL_linesOf(there->getUnsafeCollectionIterator()));
 
     const bool isNfs = getOs()->isNFSInstance();
     const bool isData = type == ZOL_CollectorOs::DATA_FILE;
