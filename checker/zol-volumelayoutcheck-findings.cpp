@@ -61,7 +61,7 @@ void ZOL_VolumeLayoutCheck::reportControlFilesInRootVG(const ZOL_CollectorOs::Vo
             files.insert(file.key());
     ZOL_DefaultLog::writeError(
         ZOL_NlsWrapper_getMessage(9020, "PREINSTALL_CONTAINING_ROOT_VG", "control",
-                                  linesOf(files.getUnsafeCollectionIterator()).data()));
+                                  ZOL_linesOf(files.getUnsafeCollectionIterator()).data()));
 }
 
 void ZOL_VolumeLayoutCheck::reportUnreadable(const ZOL_CString& reason, const ZOL_CString& host) {
