@@ -6,8 +6,7 @@
 
 namespace {
 
-constexpr long LIMIT = 6;
-constexpr char LOGINS[] = "/home/logins";
+constexpr std::size_t LIMIT = 6;
 
 // By default every disk is a failure group of its own.
 std::string describe(int disks) {
@@ -24,24 +23,14 @@ std::string describe(int disks) {
     return text.str();
 }
 
-long countLines(const std::string& file, const std::string& beginning) {
-    std::istringstream lines(readFile(file));
-    long count = 0;
-    for (std::string line; std::getline(lines, line);)
-        count += line.compare(0, beginning.size(), beginning) == 0;
-    return count;
-}
-
 void count(const char* function, int disks) {
-    const std::string calls[] = {"/home/oracle/oracle/calls.log", "/home/grid/oracle/calls.log"};
-    for (const std::string& log : {calls[0], calls[1], std::string(LOGINS)}) {
-        writeFile(log, "");
-        std::filesystem::permissions(log, std::filesystem::perms(0666));
-    }
+    const CallLog callsOfDatabase("/home/oracle/oracle/calls.log");
+    const CallLog callsOfAsm("/home/grid/oracle/calls.log");
+    const CallLog allLogins = countLogins();
     const Result result = check(function, "oracle");
-    const long logins = countLines(LOGINS, "");
-    const long sqlplus = countLines(calls[0], "sqlplus") + countLines(calls[1], "sqlplus");
-    std::printf("%-27s %3d ASM disks: %.*s, %ld logins, %ld runs of sqlplus, limit %ld%s\n",
+    const std::size_t logins = allLogins.take();
+    const std::size_t sqlplus = callsOfDatabase.take("sqlplus") + callsOfAsm.take("sqlplus");
+    std::printf("%-27s %3d ASM disks: %.*s, %zu logins, %zu runs of sqlplus, limit %zu%s\n",
                 function, disks, int(result.output.find('\n')), result.output.c_str(), logins,
                 sqlplus, LIMIT, std::max(logins, sqlplus) > LIMIT ? "  TOO MANY" : "");
 }
@@ -56,9 +45,6 @@ int main() {
     enterDatabaseHost();
     for (int disks : {3, 100}) {
         describeHost(describe(disks));
-        for (const char* user : {"oracle", "grid", "root"})
-            std::ofstream("/home/" + std::string(user) + "/.profile", std::ios::app)
-                << "echo login >>" << LOGINS << '\n';
         // The first check of a series collects the facts of the database as well.
         for (const char* function : {"get_storage_type", "same_storage_device", "same_storage_type",
                                      "validate_volumegroup_layout"})

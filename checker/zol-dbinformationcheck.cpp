@@ -46,12 +46,13 @@ ZOL_CString summaryOf(ZOL_CollectorApplication& database) {
 void ZOL_DbInformationCheck::collect() {
     ZOL_OPERATION(APPLICATION_MIN);
     ZOL_CollectorFactory& factory = ZOL_CollectorFactory::instance();
-    if (getParams()->getFunctionCode() == ZOL_CheckerCmdline::COLLECT_PARTITION_DATA) {
-        // Asks the owner's login, which takes the rights of root.
-        if (factory.isOracleEnvironment(*getParams()))
-            refuseOtherKind();
+    const bool isOnPartition =
+        getParams()->getFunctionCode() == ZOL_CheckerCmdline::COLLECT_PARTITION_DATA;
+    // Asks the owner's login, which takes the rights of root.
+    if (isOnPartition && factory.isOracleEnvironment(*getParams()))
+        refuseOtherKind();
+    if (isOnPartition || getParams()->isRecursive())
         ZOL_becomeUser(getParams()->getUser());
-    }
     mpApp = factory.createApplication(*getParams());
     mpApp->isPartitioned();
 }

@@ -219,7 +219,7 @@ bool ZOL_CollectorApplication::isOracleInstance(const ZOL_CString& user) {
 
 bool ZOL_CollectorApplication::isSapInstance(const ZOL_CString& user) {
     ZOL_OPERATION(APPLICATION_MIN);
-    return ZOL_CollectorOracle::isSapInstance(user) || ZOL_CollectorKv7::isSapInstance(user);
+    return ZOL_CollectorKv7::isSapInstance(user) || ZOL_CollectorOracle::isSapInstance(user);
 }
 
 void ZOL_CollectorApplication::writeNames(ZOL_Serialization& stream,

@@ -30,11 +30,13 @@ int findEnvironment(const ZOL_CheckerCmdline& params) {
     if (params.isRecursive())
         return Factory::KV7;
     const ZOL_CString user = params.getUser();
+    // Asked first, because the login that answers it tells the rest as well.
+    const bool hasSap = ZOL_CollectorApplication::isSapInstance(user);
     const bool ownsKv7 = ZOL_CollectorApplication::isKv7Instance(user);
     const bool ownsOracle = ZOL_CollectorApplication::isOracleInstance(user);
     if (ownsKv7 == ownsOracle)
         return Factory::QEB;
-    if (ZOL_CollectorApplication::isSapInstance(user))
+    if (hasSap)
         return ownsKv7 ? Factory::KV7_SAP : Factory::ORACLE_SAP;
     return ownsKv7 ? Factory::KV7 : Factory::ORACLE;
 }
@@ -66,7 +68,7 @@ ZOL_CollectorFactory& ZOL_CollectorFactory::instance() {
     ZOL_OPERATION(APPLICATION_MIN);
     if (!logins)
         logins.emplace(
-            std::vector<std::string>{"KV7INSTANCE", "ORACLE_SID", "SAPDATA_HOME", "PATH"});
+            std::vector<std::string>{"$KV7INSTANCE", "$ORACLE_SID", "$SAPDATA_HOME", "$PATH"});
     if (!pSingleton)
         pSingleton = restore();
     if (!pSingleton)

@@ -1,5 +1,3 @@
-#include <optional>
-
 #include "collectors/zol-collectorkv7.h"
 #include "dbcontrol/kv7/zol-kv7ctl.h"
 #include "library/base/zol-defaultlog.h"
@@ -7,7 +5,6 @@
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-string.h"
-#include "library/system/zol-safeframe.h"
 #include "library/system/zol-system.h"
 #include "library/system/zol-systemextended.h"
 #include "run/zol-checkercmdline.h"
@@ -52,22 +49,23 @@ void ZOL_CollectorKv7::findDatabase() {
 
 void ZOL_CollectorKv7::goCollect() {
     ZOL_OPERATION(APPLICATION_MIN);
+    if (mActiveDb && hasDbFiles() && hasLogFiles())
+        return;
+    const int function = getParams()->getFunctionCode();
+    if (!mRecursive && function != ZOL_CheckerCmdline::COLLECT_PARTITION_DATA)
+        // Also for the owner himself: this run still needs the rights that his run gives up.
+        return collectDbInfoAsDbUser();
+    if (mUserId != ZOL_System::getuid())
+        throw ZOL_IllegalAccessException(SOURCE, __LINE__);
     if (!isActiveDb())
         throw ZOL_Exception(
             ZOL_NlsWrapper_getMessage(9080, "PREINSTALL_DATABASE_NOT_ACTIVATED", mSid.data()));
-    if (hasDbFiles() && hasLogFiles())
-        return;
-    const int function = getParams()->getFunctionCode();
-    const bool isOwner = mUserId == ZOL_System::getuid();
-    if (isOwner && function == ZOL_CheckerCmdline::COLLECT_DB_DATA)
-        collectDbInfoFromKv7();
-    else if (isOwner && function == ZOL_CheckerCmdline::COLLECT_PARTITION_DATA)
+    if (function == ZOL_CheckerCmdline::COLLECT_PARTITION_DATA)
         collectDbInfoForLocalPartition();
-    else if (!mRecursive)
-        // Also for the owner himself: this run still needs the rights that his run gives up.
-        collectDbInfoAsDbUser();
+    else if (getParams()->getHost().isNull())
+        collectDbInfoFromKv7();
     else
-        throw ZOL_IllegalAccessException(SOURCE, __LINE__);
+        collectPartitionsHere();
 }
 
 // The client library comes later: it is the owner's, and must not run with the rights of root.
@@ -81,22 +79,31 @@ void ZOL_CollectorKv7::setupWrapper() {
     mKv7Ctl = new ZOL_KV7Ctl(mTools, mUser, mSid);
 }
 
-void ZOL_CollectorKv7::collectDbInfoFromKv7() {
-    ZOL_OPERATION(APPLICATION_MIN);
+void ZOL_CollectorKv7::findPartitions() {
     setupWrapper();
     mKv7Ctl->readKv7NodesCfg();
     mIsPartitioned = mKv7Ctl->isMultiPartition();
     mIsTessel = mKv7Ctl->isTessel();
-    if (mIsPartitioned) {
-        mKv7Ctl->isKV7ALLCmdOK();
-        copyExecutables();
-    }
-    ZOL_becomeUser(mUser);
+}
+
+void ZOL_CollectorKv7::collectDbInfoFromKv7() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    findPartitions();
     if (mIsPartitioned) {
         collectPartitions();
     } else {
         addPartition(ONLY_PARTITION, "localhost");
         collectDbInfoForLocalPartition();
+    }
+    findVersion();
+}
+
+// Asked here it costs no login. Whoever needs it and finds none asks again, and learns why.
+void ZOL_CollectorKv7::findVersion() {
+    try {
+        getDbVersion();
+    } catch (const ZOL_Exception& e) {
+        ZOL_TRACE(APPLICATION_MIN, e.getMessage().toAscii());
     }
 }
 
@@ -111,20 +118,7 @@ void ZOL_CollectorKv7::collectPartitions() {
         addPartition(partition.key(), partition.peek());
     // Where it cannot be loaded here, no partition can do it.
     mKv7Ctl->InitializeLib();
-    // All partitions tell what is wrong with them. The last failure is that of the collection.
-    std::optional<ZOL_Exception> failure;
-    partition.reset(true);
-    while (partition()) {
-        try {
-            collectDbInfoPerPartition(partition.key());
-        } catch (const ZOL_Exception& e) {
-            if (failure)
-                ZOL_DefaultLog::writeError(failure->getMessage());
-            failure = ZOL_Exception(e.getMessage());
-        }
-    }
-    if (failure)
-        throw *failure;
+    collectFromHosts(mhsHost2Partitions);
 }
 
 void ZOL_CollectorKv7::collectDbInfoForLocalPartition() {

@@ -76,12 +76,12 @@ bool ZOL_CollectorKv7::isParallelProcessing(const ZOL_CString& user) {
     return ZOL_KV7Ctl::isParallel(user);
 }
 
-// An inactive database may have been activated since. The run that has started this one knows that
-// it is active.
+// An inactive database may have been activated since. The run that has started one for partitions
+// knows that it is active.
 bool ZOL_CollectorKv7::isActiveDb() {
     ZOL_OPERATION(APPLICATION_MIN);
     findDatabase();
-    if (mActiveDb || mRecursive)
+    if (mActiveDb || (mRecursive && !getParams()->getPartition().isNull()))
         return true;
     const ZOL_CString name = ZOL_KV7Ctl::findActiveDatabase(mUser, mSid);
     mActiveDb = !name.isNull();

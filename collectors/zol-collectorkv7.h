@@ -1,16 +1,18 @@
 // The facts of a KV7 database: its partitions and their hosts, where the data and log files of each
 // lie, and the tablespaces that a snapshot backup cannot take.
 //
-// Only the instance owner can ask the database, and only on the host of each partition. So a run of
-// somebody else starts the checker again as the owner, that run makes a copy of the checker in the
-// instance and starts it once for every partition, and the facts travel back as text. The copy
-// stays for the runs that examine the storage of each host, until removeExecutables.
+// Only the instance owner can ask the database, and only on the host of each partition. So a run
+// starts the checker again as the owner, and the facts travel back as text. For a database with
+// several partitions it makes a copy of the checker in the instance before, which the owner's run
+// starts on every host. The copy stays for the runs that examine the storage there, until
+// removeExecutables.
 //
 // The sources are named after what they hold: zol-collectorkv7-<subject>.cpp.
 #pragma once
 
 #include "collectors/zol-collectorapplication.h"
 #include "library/system/zol-descriptor.h"
+#include "run/zol-recursiverun.h"
 
 class ZOL_KV7Ctl;
 
@@ -91,8 +93,16 @@ private:
 
     void takeRun(const ZOL_CheckerCmdline& params);
     void tellKnownFacts();
+    void findPartitions();
+    void findVersion();
     void addPartition(const ZOL_CString& partition, const ZOL_CString& host);
     void collectPartitions();
+    void collectFromHosts(const NameLists& hosts);
+    void collectPartitionsHere();
+    void addPartitions(ZOL_RecursiveRun& run, const ZOL_CString& partitions) const;
+    void takeAnswerOfPartition(const ZOL_CString& partition,
+                               const ZOL_RecursiveRun::Answer& answer);
+    void takeFactsOfHost(const ZOL_CollectorKv7& child);
     bool isRunningAsCopy() const;
     void findForgottenCopy();
     void requireOwnInstance() const;

@@ -67,18 +67,3 @@ void ZOL_CollectorOs::moveFilesToLocalhost() {
     copyFileList(this, this, name, DATA_FILE);
     copyFileList(this, this, name, REDOLOG_FILE);
 }
-
-void ZOL_CollectorOs::collectHosts() {
-    bool isAllCollected = true;
-    ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> entry(mhsHost2Partition);
-    while (entry()) {
-        const ZOL_CString host = entry.key();
-        const ZOL_OnlyPointer<ZOL_CollectorOs> input(clone());
-        copyFileList(input.peek(), input.peek(), host, DATA_FILE);
-        copyFileList(input.peek(), input.peek(), host, REDOLOG_FILE);
-        const auto result = getOsDataFromHost(host, input.peek());
-        copyDataFromHost(host, &*result);
-        isAllCollected = isAllCollected && result->isDataCollected();
-    }
-    mIsDataCollected = isAllCollected;
-}

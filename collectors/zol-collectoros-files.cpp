@@ -59,13 +59,15 @@ void ZOL_CollectorOs::loadFiles(ZOL_CollectorApplication* application) {
     ZOL_OPERATION(APPLICATION_MIN);
     if (mIsFileListLoaded)
         return;
+    // The first question collects the database, and the others need no login of its owner.
+    const bool isPartitioned = application->isPartitioned();
     mForbiddenFiles = application->getForbiddenFiles();
     if (application->hasControlFiles()) {
         Files controlFile = application->getControlFiles();
         while (controlFile())
             mhsControlFile2MountPoint(controlFile.peek(), ZOL_MapCreationType::CREATE);
     }
-    if (application->isPartitioned())
+    if (isPartitioned)
         loadFilesOfPartitions(*this, *application);
     else
         loadFilesOfDatabase(*this, *application);

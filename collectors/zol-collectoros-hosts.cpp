@@ -1,6 +1,10 @@
+#include <memory>
+#include <vector>
+
 #include "collectors/zol-collectoros-fields.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-stacktracemark.h"
+#include "run/zol-attempts.h"
 #include "run/zol-runlog.h"
 
 namespace {
@@ -37,6 +41,45 @@ void takeFacts(bool& isSoAnywhere, bool isSoOnHost, const ZOL_CString&) {
 }
 
 }  // namespace
+
+void ZOL_CollectorOs::collectHosts() {
+    struct Question {
+        ZOL_CString host;
+        std::unique_ptr<ZOL_CollectorOs> input;
+        HostAnswer answer;
+    };
+    std::vector<Question> questions;
+    ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> entry(mhsHost2Partition);
+    while (entry()) {
+        Question& question =
+            questions.emplace_back(Question{entry.key(), inputFor(entry.key()), {}});
+        question.answer = askHost(question.host, question.input.get());
+    }
+
+    bool isAllCollected = true;
+    ZOL_Attempts attempts;
+    for (const Question& question : questions)
+        attempts.make([&] {
+            const auto result = question.answer();
+            copyDataFromHost(question.host, &*result);
+            isAllCollected = isAllCollected && result->isDataCollected();
+        });
+    attempts.requireSuccess();
+    mIsDataCollected = isAllCollected;
+}
+
+std::unique_ptr<ZOL_CollectorOs> ZOL_CollectorOs::inputFor(const ZOL_CString& host) {
+    std::unique_ptr<ZOL_CollectorOs> input(new ZOL_CollectorOs);
+    input->mForbiddenFiles = mForbiddenFiles;
+    copyFileList(this, input.get(), host, DATA_FILE);
+    copyFileList(this, input.get(), host, REDOLOG_FILE);
+    return input;
+}
+
+ZOL_CollectorOs::HostAnswer ZOL_CollectorOs::askHost(const ZOL_CString& host,
+                                                     ZOL_CollectorOs* input) {
+    return [this, host, input] { return getOsDataFromHost(host, input); };
+}
 
 void ZOL_CollectorOs::copyFileList(ZOL_CollectorOs* source, ZOL_CollectorOs* target,
                                    const ZOL_CString& host, FILE_TYPE type) {

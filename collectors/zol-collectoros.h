@@ -19,6 +19,7 @@
 // group has no answer, ZOL_IllegalAccessException tells so.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <set>
 #include <type_traits>
@@ -170,6 +171,11 @@ protected:
 
     void useOsInterface(const ZOL_CountedPointer<ZOL_OsAdapterInterface>& adapter);
 
+    // Gives the answer of getOsDataFromHost. A collector that can ask several hosts at once begins
+    // to ask this one here, and the result waits for the answer. The input lives until then.
+    using HostAnswer = std::function<ZOL_OnlyPointer<ZOL_CollectorOs>()>;
+    virtual HostAnswer askHost(const ZOL_CString& host, ZOL_CollectorOs* input);
+
     // The partition through which each host is reached.
     Names mhsHost2Partition;
 
@@ -205,6 +211,7 @@ private:
 
     void collectLocalHost();
     void collectHosts();
+    std::unique_ptr<ZOL_CollectorOs> inputFor(const ZOL_CString& host);
     void moveFilesToLocalhost();
     void resolve(Names& files, FILE_TYPE type);
     void addMountsBelow();

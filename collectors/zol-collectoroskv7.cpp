@@ -1,5 +1,7 @@
 #include "collectors/zol-collectoroskv7.h"
 
+#include <memory>
+
 #include "collectors/zol-collectorfactory.h"
 #include "collectors/zol-collectorkv7.h"
 #include "library/base/zol-nlswrapper.h"
@@ -42,9 +44,19 @@ public:
     const ZOL_CString& name() const { return mName; }
 
 private:
-    const ZOL_SharedCopy& mCopy;
+    const ZOL_SharedCopy mCopy;
     const ZOL_CString mName;
 };
+
+ZOL_OnlyPointer<ZOL_CollectorOs> layoutFrom(const ZOL_CString& host,
+                                            const ZOL_RecursiveRun::Answer& answer) {
+    if (!answer.facts.isValid())
+        throw ZOL_Exception(frameOf(host.data(), answer.log.data()).errors);
+    auto layout = ZOL_CollectorOs::cast(answer.facts);
+    const ZOL_CString log = layout->getLogContents();
+    ZOL_passOnRunLog(log, answer.returnCode, frameOf(host.data(), log.data()));
+    return layout;
+}
 
 }  // namespace
 
@@ -52,29 +64,30 @@ ZOL_PROTOTYPE(ZOL_CollectorOsKv7);
 
 ZOL_OnlyPointer<ZOL_CollectorOs> ZOL_CollectorOsKv7::getOsDataFromHost(const ZOL_CString& host,
                                                                        ZOL_CollectorOs* input) {
+    return askHost(host, input)();
+}
+
+ZOL_CollectorOs::HostAnswer ZOL_CollectorOsKv7::askHost(const ZOL_CString& host,
+                                                        ZOL_CollectorOs* input) {
     ZOL_OPERATION(APPLICATION_MIN);
     const ZOL_UidGuard root = ZOL_UidGuard::root();
     ZOL_CheckerCmdline& params = *getParams();
     // Another series of checks may have removed the copy since the database was examined.
     ZOL_CollectorFactory::instance().createKv7Application(params)->copyExecutables();
     const ZOL_CString partition = mhsHost2Partition(host, ZOL_MapCreationType::MUST_EXIST);
-    const ZOL_SharedCopy copy(params.getSharedPath(), params.getUser());
-    const InputFile inputFile(copy, host, input);
+    const auto inputFile = std::make_shared<InputFile>(
+        ZOL_SharedCopy(params.getSharedPath(), params.getUser()), host, input);
 
-    ZOL_RecursiveRun run(params.getSharedExecutable(),
-                         ZOL_CheckerCmdline::COLLECT_OS_DATA_FROM_HOST, params.getUser());
-    run.add("-c", params.getSharedPath() + "/" + inputFile.name());
-    run.add("-H", host);
-    run.add("-l", ZOL_CheckerCmdline::partitionLogFile);
+    const auto run = std::make_shared<ZOL_RecursiveRun>(
+        params.getSharedExecutable(), ZOL_CheckerCmdline::COLLECT_OS_DATA_FROM_HOST,
+        params.getUser());
+    run->add("-c", params.getSharedPath() + "/" + inputFile->name());
+    run->add("-H", host);
+    run->add("-l", ZOL_CheckerCmdline::partitionLogFile);
     if (params.isTracing())
-        run.add("-t");
-    const ZOL_RecursiveRun::Answer answer = run.onPartition(partition, host);
-    if (!answer.facts.isValid())
-        throw ZOL_Exception(frameOf(host.data(), answer.log.data()).errors);
-    auto layout = ZOL_CollectorOs::cast(answer.facts);
-    const ZOL_CString log = layout->getLogContents();
-    ZOL_passOnRunLog(log, answer.returnCode, frameOf(host.data(), log.data()));
-    return layout;
+        run->add("-t");
+    run->startOnHost(host, partition);
+    return [host, inputFile, run] { return layoutFrom(host, run->answer()); };
 }
 
 void ZOL_CollectorOsKv7::writeFields(ZOL_Serialization&, unsigned int) const {}

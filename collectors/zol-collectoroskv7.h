@@ -17,6 +17,8 @@ public:
                                                        ZOL_CollectorOs* input) override;
 
 private:
+    HostAnswer askHost(const ZOL_CString& host, ZOL_CollectorOs* input) override;
+
     // To be read from a stream.
     ZOL_CollectorOsKv7() = default;
 };

@@ -25,7 +25,7 @@ constexpr char FIND_MOUNT[] = R"(awk '
 ZOL_NFSOsAdapter::Mount::Mount(const ZOL_CString& path) {
     const ZOL_CString command =
         "{ df -P " + ZOL_shellWord(path) + " && mount; } 2>/dev/null | " + FIND_MOUNT;
-    ZOL_CTokenizer lines(ZOL_UserCommand(command, "root", ZOL_UserCommand::LANG_C).answer(1));
+    ZOL_CTokenizer lines(ZOL_UserCommand(command, "", ZOL_UserCommand::LANG_C).answer(1));
     point = lines("\n").trim();
     exportPoint = lines("\n");
 }

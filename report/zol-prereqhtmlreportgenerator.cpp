@@ -1,13 +1,16 @@
 #include "report/zol-prereqhtmlreportgenerator.h"
 
 #include <fcntl.h>
+#include <unistd.h>
 
 #include <cerrno>
 
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-string.h"
 #include "library/system/zol-directory.h"
 #include "library/system/zol-replacedfile.h"
 #include "library/system/zol-system.h"
@@ -26,8 +29,7 @@ ZOL_CString pathOf(const ZOL_CString& variable, const char* name) {
         return ZOL_System::getenv(variable);
     const ZOL_CString directory = ZOL_System::getenv(ZOL_CString("KDR_OUTFILE"));
     if (directory.isNull())
-        throw ZOL_IllegalParameterException(ZOL_CString("\"\""), ZOL_CString("KDR_OUTFILE"), SOURCE,
-                                            __LINE__);
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6583, "NO_DIRECTORY_FOR_REPORT"));
     return directory + "/" + name;
 }
 
@@ -104,7 +106,11 @@ void ZOL_PrereqHtmlReportGenerator::initOutputFile() {
 
 void ZOL_PrereqHtmlReportGenerator::initXMLWrapper() {
     ZOL_OPERATION(APPLICATION_MIN);
-    mXmlReport = new ZOL_XmlToPrereqReport(scannerResult());
+    const ZOL_CString results = scannerResult();
+    if (::access(results.data(), R_OK) != 0)
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6584, "NO_RESULTS_FOR_REPORT", results.data(),
+                                                      errno, zol_errno_text(errno).data()));
+    mXmlReport = new ZOL_XmlToPrereqReport(results);
 }
 
 void ZOL_PrereqHtmlReportGenerator::initLogWrapper() {

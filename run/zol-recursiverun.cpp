@@ -2,14 +2,12 @@
 
 #include <cstdlib>
 
-#include "library/base/zol-cmdlineexception.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-stringserialization.h"
 #include "library/system/zol-shellword.h"
 #include "library/system/zol-system.h"
-#include "library/system/zol-usercommand.h"
 #include "run/zol-runlog.h"
 
 namespace {
@@ -17,10 +15,14 @@ namespace {
 constexpr char SOURCE[] = "zol-recursiverun";
 const ZOL_CString& START = ZOL_CheckerCmdline::hostreadyutilOutputStartMarker;
 
-using Facts = ZOL_RecursiveRun::Facts;
+// A host waits for its partitions, and has to tell which of them does not answer.
+constexpr int MINUTES_FOR_PARTITION = 5;
+constexpr int MINUTES_FOR_HOST = 15;
+constexpr int OUT_OF_TIME = 124;
 
-Facts readFacts(const ZOL_CString& text) {
-    return Facts(ZOL_StringSerialization(text).pop());
+void requireNumber(const ZOL_CString& partition) {
+    if (!ZOL_System::isDecimal(partition))
+        throw ZOL_IllegalParameterException(partition, "partition", SOURCE, __LINE__);
 }
 
 // "hosta: ... completed ok" or "hosta: ... completed rc=2". The facts in front of it may quote
@@ -49,46 +51,77 @@ void ZOL_RecursiveRun::add(const char* flag) {
     mCommand.append(" ").append(flag).append(" ");
 }
 
-Facts ZOL_RecursiveRun::onThisHost() const {
-    ZOL_OPERATION(APPLICATION_MIN);
-    ZOL_UserCommand run(mCommand + " -y ", mOwner);
-    try {
-        run.answer(1);
-    } catch (const ZOL_CmdlineException&) {
-        ZOL_raiseFailureOf(run.output());
-        throw;
-    }
-    return readFacts(run.outputBehind(START));
+void ZOL_RecursiveRun::start() {
+    start(mCommand + " -y ");
 }
 
-ZOL_RecursiveRun::Answer ZOL_RecursiveRun::onPartition(const ZOL_CString& partition,
-                                                       const ZOL_CString& host) const {
-    ZOL_OPERATION(APPLICATION_MIN);
-    if (!ZOL_System::isDecimal(partition))
-        throw ZOL_IllegalParameterException(partition, "partition", SOURCE, __LINE__);
-    const ZOL_CString remoteCommand = "<<+" + partition + "<" + mCommand + " -y 2>&1 ";
-    const ZOL_CString command = "kv7_all " + ZOL_shellDoubleQuoted(remoteCommand) + " ";
-    ZOL_UserCommand run(command, mOwner, ZOL_UserCommand::LANG_C);
-    run.answer();
-    const ZOL_CString answer = run.outputBehind(START);
+void ZOL_RecursiveRun::startForPartition(const ZOL_CString& partition) {
+    requireNumber(partition);
+    mNoAnswer = ZOL_NlsWrapper_getMessage(6581, "NO_ANSWER_FROM_PARTITION", partition.data(),
+                                          MINUTES_FOR_PARTITION)
+                    .toAscii();
+    startWithin(MINUTES_FOR_PARTITION, "env KV7NODE=" + partition + " " + mCommand + " -y ");
+}
 
-    const auto failure = [&](int returnCode) {
-        return ZOL_NlsWrapper_getMessage(6572, "ERROR_FROM_SHELL_COMMAND", returnCode,
-                                         command.data(), answer.data(), run.loginOutput().data());
-    };
-    const long status = answer.last(host + ":");
-    if (status < 0)
-        throw ZOL_IllegalAccessException(failure(0));
-    const int returnCode = returnCodeOf(answer(status));
-    const ZOL_CString printed = answer(0, status).trim();
+void ZOL_RecursiveRun::startOnHost(const ZOL_CString& host, const ZOL_CString& partition) {
+    requireNumber(partition);
+    mHost = host;
+    mNoAnswer =
+        ZOL_NlsWrapper_getMessage(6582, "NO_ANSWER_FROM_HOST", host.data(), MINUTES_FOR_HOST)
+            .toAscii();
+    const ZOL_CString remoteCommand = "<<+" + partition + "<" + mCommand + " -y 2>&1 ";
+    startWithin(MINUTES_FOR_HOST, "kv7_all " + ZOL_shellDoubleQuoted(remoteCommand) + " ");
+}
+
+void ZOL_RecursiveRun::startWithin(int minutes, const ZOL_CString& command) {
+    mCommand = command;
+    start("timeout -k 5 " + ZOL_System::toCString(minutes) + "m " + command,
+          ZOL_UserCommand::LANG_C);
+}
+
+// Nothing stands between the command and whoever ends it.
+void ZOL_RecursiveRun::start(const ZOL_CString& command, int options) {
+    mStarted.emplace("exec " + command, mOwner, options);
+    mStarted->start();
+}
+
+ZOL_RecursiveRun::Answer ZOL_RecursiveRun::answer() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    const int returnCode = mStarted->run();
+    if (returnCode == OUT_OF_TIME && !mNoAnswer.isNull())
+        return {Facts(), mNoAnswer, returnCode};
+    const ZOL_CString printed = mStarted->outputBehind(START);
+    if (mHost.isNull())
+        return answerFrom(printed, returnCode);
+    const long status = printed.last(mHost + ":");
+    if (returnCode != 0 || status < 0)
+        throw failure(returnCode, printed);
+    return answerFrom(printed(0, status), returnCodeOf(printed(status)));
+}
+
+ZOL_RecursiveRun::Answer ZOL_RecursiveRun::answerFrom(const ZOL_CString& printed,
+                                                      int returnCode) const {
     try {
-        return {readFacts("\n" + printed), "", returnCode};
+        return {Facts(ZOL_StringSerialization("\n" + printed.trim()).pop()), "", returnCode};
     } catch (const ZOL_Exception&) {
         if (returnCode == 0)
             throw;
         const ZOL_CString log = ZOL_runLogIn(printed);
         if (log.isNull())
-            throw ZOL_Exception(failure(returnCode));
+            throw failure(returnCode, printed);
         return {Facts(), log, returnCode};
     }
+}
+
+ZOL_Exception ZOL_RecursiveRun::failure(int returnCode, const ZOL_CString& printed) const {
+    return ZOL_Exception(ZOL_NlsWrapper_getMessage(6572, "ERROR_FROM_SHELL_COMMAND", returnCode,
+                                                   mCommand.data(), printed.data(),
+                                                   mStarted->loginOutput().data()));
+}
+
+ZOL_RecursiveRun::Facts ZOL_RecursiveRun::facts() {
+    const Answer answer = this->answer();
+    if (!answer.facts.isValid())
+        ZOL_raiseFailureOf(answer.log);
+    return answer.facts;
 }

@@ -168,14 +168,23 @@ void ZOL_SharedCopy::make(const ZOL_CString& installed, const ZOL_CString& progr
     }
 }
 
+// Runs on other hosts do the same, and killed ones may have left theirs.
+ZOL_CString ZOL_SharedCopy::makeNewDirectory(const ZOL_Descriptor& instance) const {
+    for (int number = 0;; ++number) {
+        const ZOL_CString name = mName + "." + ZOL_System::toCString(number);
+        if (::mkdirat(instance.get(), name.data(), FOR_ROOT) == 0)
+            return name;
+        if (errno != EEXIST)
+            refuse(mDirectory, errno);
+    }
+}
+
 // Makes the directory. It gets its name together with the lock: a copy that is not finished and
 // that nobody has locked belongs to a run that was killed. The result is not valid when another run
 // was quicker.
 ZOL_Descriptor ZOL_SharedCopy::begin() const {
     const ZOL_Descriptor instance = openInstance();
-    const ZOL_CString name = mName + "." + ZOL_System::toCString(ZOL_System::getpid());
-    if (::mkdirat(instance.get(), name.data(), FOR_ROOT) != 0)
-        refuse(mDirectory, errno);
+    const ZOL_CString name = makeNewDirectory(instance);
     const ZOL_Descriptor copy(
         ::openat(instance.get(), name.data(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
     require(isCopy(statusOf(copy, mDirectory)), mDirectory);
@@ -228,6 +237,8 @@ bool ZOL_SharedCopy::discard(int waiting) const {
             return true;
         if (copy.isValid() && isCopy(statusOf(copy, mDirectory))) {
             const ZOL_Descriptor held = lock(copy, LOCK_EX | waiting);
+            // Whoever finds the rest of it, should this run be killed, takes it for unfinished.
+            require(::fchmod(copy.get(), FOR_ROOT) == 0, mDirectory);
             empty(copy);
             require(::unlinkat(instance.get(), mName.data(), AT_REMOVEDIR) == 0, mDirectory);
         } else {

@@ -43,6 +43,7 @@ private:
     ZOL_Descriptor join(const ZOL_CString& original) const;
     void make(const ZOL_CString& installed, const ZOL_CString& program,
               const ZOL_CString* entries) const;
+    ZOL_CString makeNewDirectory(const ZOL_Descriptor& instance) const;
     ZOL_Descriptor begin() const;
     bool discard(int waiting) const;
     void fill(const ZOL_CString& copy, const ZOL_CString& installed, const ZOL_CString& program,

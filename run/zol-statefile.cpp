@@ -42,6 +42,14 @@ void removeForeignFile(const ZOL_CString& path) {
         ::unlinkat(directory.get(), name.data(), 0);
 }
 
+bool alreadyHolds(const ZOL_CString& path, const ZOL_CString& text) {
+    try {
+        return ZOL_readStateFile(path) == text;
+    } catch (const ZOL_FileIOException&) {
+        return false;
+    }
+}
+
 }  // namespace
 
 ZOL_CString ZOL_readStateFile(const ZOL_CString& path) {
@@ -58,6 +66,8 @@ ZOL_CString ZOL_readStateFile(const ZOL_CString& path) {
 
 void ZOL_writeStateFile(const ZOL_CString& path, const ZOL_CString& text) {
     ZOL_OPERATION(APPLICATION_MIN);
+    if (alreadyHolds(path, text))
+        return;
     const ZOL_UidGuard asCaller = ZOL_UidGuard::effective(ZOL_System::getuid());
     removeForeignFile(path);
     ZOL_ReplacedFile file(path);

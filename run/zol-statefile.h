@@ -9,5 +9,6 @@
 // Empty when there is no such file yet.
 ZOL_CString ZOL_readStateFile(const ZOL_CString& path);
 
-// The file has the old text or all of the new one, also when the disk is full.
+// The file has the old text or all of the new one, also when the disk is full. Most runs learn
+// nothing new, and the disk is slow: a file with the same text stays as it is.
 void ZOL_writeStateFile(const ZOL_CString& path, const ZOL_CString& text);

@@ -6,6 +6,7 @@
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-string.h"
+#include "library/system/zol-keptlogins.h"
 #include "library/system/zol-shellword.h"
 #include "library/system/zol-systemextended.h"
 #include "library/system/zol-usercommand.h"
@@ -27,6 +28,22 @@ ZOL_CString findName(const ZOL_CString& text, const ZOL_CString& name) {
             return text(at, name.length());
     return "";
 }
+
+// How the user's instance is set. One word tells all of it, as a login can take long.
+struct Settings {
+    explicit Settings(const ZOL_CString& user) {
+        const ZOL_CString label = "KV7_PARALLEL_NTR=";
+        const ZOL_CString both = ZOL_KeptLogins::expand(
+            "$(kv7set KV7_WORKLOAD 2>/dev/null)" + label + "$(kv7set KV7_PARALLEL_NTR 2>/dev/null)",
+            user);
+        const long end = both.index(label);
+        workload = both(0, end).trim();
+        parallel = both(end + label.length()).trim();
+    }
+
+    ZOL_CString workload;
+    ZOL_CString parallel;
+};
 
 }  // namespace
 
@@ -54,22 +71,15 @@ ZOL_CString ZOL_KV7Ctl::findActiveDatabase(const ZOL_CString& user, const ZOL_CS
 
 bool ZOL_KV7Ctl::isSapInstance(const ZOL_CString& user) {
     ZOL_OPERATION(APPLICATION_MIN);
-    ZOL_UserCommand workload("kv7set KV7_WORKLOAD", user);
-    return isKv7Instance(user) && workload.run() == 0 &&
-           workload.output().trim().compareTo("SAP", ZOL_CString::ignoreCase) == 0;
+    return Settings(user).workload.compareTo("SAP", ZOL_CString::ignoreCase) == 0 &&
+           isKv7Instance(user);
 }
 
 bool ZOL_KV7Ctl::isParallel(const ZOL_CString& user) {
     ZOL_OPERATION(APPLICATION_MIN);
-    if (!isKv7Instance(user))
-        return false;
-    ZOL_UserCommand setting("kv7set KV7_PARALLEL_NTR", user);
-    const bool isSet = setting.run() == 0;
-    if (isSet && isTrueValue(setting.output()))
-        return true;
-    if (isSet && isFalseValue(setting.output()))
-        return false;
-    return isSapInstance(user);
+    const ZOL_CString parallel = Settings(user).parallel;
+    return isTrueValue(parallel) ? isKv7Instance(user)
+                                 : !isFalseValue(parallel) && isSapInstance(user);
 }
 
 ZOL_CString ZOL_KV7Ctl::getSingleDatabaseOfInstance(const ZOL_CString& user) {

@@ -11,8 +11,7 @@ ZOL_KeptLogins* living = nullptr;
 
 }  // namespace
 
-ZOL_KeptLogins::ZOL_KeptLogins(std::vector<std::string> variables)
-    : mVariables(std::move(variables)) {
+ZOL_KeptLogins::ZOL_KeptLogins(std::vector<std::string> words) : mWords(std::move(words)) {
     living = this;
 }
 
@@ -20,26 +19,26 @@ ZOL_KeptLogins::~ZOL_KeptLogins() {
     living = nullptr;
 }
 
-ZOL_KeptLogins* ZOL_KeptLogins::current() {
-    return living;
+ZOL_CString ZOL_KeptLogins::expand(const ZOL_CString& word, const ZOL_CString& user) {
+    return living ? living->find(word, user) : ZOL_UserCommand("echo " + word, user).answer();
 }
 
-// With a sign in front, every echo prints one line, whatever the value is.
-ZOL_CString ZOL_KeptLogins::variable(const ZOL_CString& name, const ZOL_CString& user) {
-    Values& values = mUsers[user.data()];
-    if (const auto known = values.find(name.data()); known != values.end())
+// With a sign in front, every echo prints one line, whatever the text is.
+ZOL_CString ZOL_KeptLogins::find(const ZOL_CString& word, const ZOL_CString& user) {
+    Texts& texts = mUsers[user.data()];
+    if (const auto known = texts.find(word.data()); known != texts.end())
         return known->second;
-    std::vector<std::string> unknown = {name.data()};
-    if (values.empty())
-        unknown.insert(unknown.end(), mVariables.begin(), mVariables.end());
+    std::vector<std::string> unknown = {word.data()};
+    if (texts.empty())
+        unknown.insert(unknown.end(), mWords.begin(), mWords.end());
     std::string command;
-    for (const std::string& variable : unknown)
-        command += (command.empty() ? "{ echo =$" : "; echo =$") + variable;
+    for (const std::string& each : unknown)
+        command += (command.empty() ? "{ echo =" : "; echo =") + each;
     std::istringstream lines(ZOL_UserCommand((command + "; }").c_str(), user).answer().data());
     std::string line;
-    for (const std::string& variable : unknown) {
+    for (const std::string& each : unknown) {
         std::getline(lines, line);
-        values[variable] = (line.erase(0, 1) + "\n").c_str();
+        texts[each] = (line.erase(0, 1) + "\n").c_str();
     }
-    return values[name.data()];
+    return texts[word.data()];
 }

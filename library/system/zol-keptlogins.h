@@ -1,6 +1,6 @@
-// A question for a variable of a user's login environment costs a login, which can take long. While
-// an object of this class lives, ZOL_SystemExtended::getEnvForUserToTempFile asks for each variable
-// of a user once, and for several with one login.
+// What a shell word says in a user's login, as "$PATH" or "$(kv7set KV7_WORKLOAD)", costs a login,
+// which can take long. While an object of this class lives, each word of a user is asked for once,
+// and several with one login.
 #pragma once
 
 #include <map>
@@ -11,21 +11,21 @@
 
 class ZOL_KeptLogins {
 public:
-    // The variables that the first login of a user tells.
-    explicit ZOL_KeptLogins(std::vector<std::string> variables);
+    // The words that the first login of a user tells.
+    explicit ZOL_KeptLogins(std::vector<std::string> words);
     ~ZOL_KeptLogins();
     ZOL_KeptLogins(const ZOL_KeptLogins&) = delete;
     ZOL_KeptLogins& operator=(const ZOL_KeptLogins&) = delete;
 
-    // Null when none lives.
-    static ZOL_KeptLogins* current();
-
-    // Raises ZOL_CmdlineException when the login fails.
-    ZOL_CString variable(const ZOL_CString& name, const ZOL_CString& user);
+    // What the word becomes, with a line feed behind it. Without a living object this is a login of
+    // its own. Raises ZOL_CmdlineException when the login fails.
+    static ZOL_CString expand(const ZOL_CString& word, const ZOL_CString& user);
 
 private:
-    using Values = std::map<std::string, ZOL_CString>;
+    using Texts = std::map<std::string, ZOL_CString>;
 
-    const std::vector<std::string> mVariables;
-    std::map<std::string, Values> mUsers;
+    ZOL_CString find(const ZOL_CString& word, const ZOL_CString& user);
+
+    const std::vector<std::string> mWords;
+    std::map<std::string, Texts> mUsers;
 };

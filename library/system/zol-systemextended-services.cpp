@@ -42,9 +42,7 @@ int ZOL_SystemExtended::getEnvForUserToTempFile(const ZOL_CString& variable, ZOL
     ZOL_TRACE(APPLICATION_MIN, "ZOL_SystemExtended::getEnvForUserToTempFile()");
     if (!ZOL_isShellVariable(variable))
         throw ZOL_IllegalParameterException(variable, "variable", SOURCE, __LINE__);
-    ZOL_KeptLogins* const logins = ZOL_KeptLogins::current();
-    value = logins ? logins->variable(variable, user)
-                   : ZOL_UserCommand("echo $" + variable, user).answer();
+    value = ZOL_KeptLogins::expand("$" + variable, user);
     return 0;
 }
 

@@ -26,8 +26,13 @@
 
 #include <sys/types.h>
 
+#include <optional>
+
 #include "library/base/zol-cstring.h"
 #include "library/system/zol-descriptor.h"
+#include "library/system/zol-removedonsignal.h"
+
+class ZOL_FileIOException;
 
 class ZOL_UserCommand {
 public:
@@ -44,7 +49,6 @@ public:
         SECRET_OUTPUT = 8,
         // The command finds its input empty, but sees the end of it only when run waits, or when
         // this process has ended. It goes on when the terminal interrupts or leaves this process.
-        // What the login prints stands in front of its output.
         OPEN_INPUT = 16
     };
 
@@ -92,8 +96,10 @@ private:
     ZOL_CString commandToTell() const;
     ZOL_CString script() const;
     void writeFile();
+    ZOL_FileIOException diskFull(int error) const;
     void lendFile() const;
     void startShell();
+    void closeInput();
     int waitForEnd();
     void requireRoom() const;
     ZOL_CString textOf(const ZOL_Descriptor& file, long begin) const;
@@ -106,11 +112,14 @@ private:
     ZOL_CString mInput;
 
     pid_t mShell = -1;
+    // None for a command with OPEN_INPUT, which knows itself what to do without this process.
+    std::optional<ZOL_EndedOnSignal> mEnd;
     // The script, and behind it what the command prints.
     ZOL_Descriptor mFile;
     long mScriptSize = 0;
     ZOL_Descriptor mLoginFile;
-    ZOL_Descriptor mPipe;
+    // Of an open input.
+    ZOL_Descriptor mInputEnd;
     ZOL_CString mOutput;
     ZOL_CString mLoginOutput;
 };

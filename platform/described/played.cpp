@@ -1,5 +1,7 @@
 #include "platform/described/played.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <csignal>
 #include <iostream>
@@ -14,6 +16,7 @@ void PlayedTools::readTool(Line& line) {
     tool.exitCode = line.option("exit", 0);
     tool.signal = line.option("signal", 0);
     tool.once = line.option("once", false);
+    tool.seconds = line.option("seconds", 0);
 }
 
 void PlayedTools::readNormal(Line& line) {
@@ -31,6 +34,7 @@ const Played* PlayedTools::find(const std::string& command) const {
 }
 
 int Played::play(const Folder& folder) const {
+    sleep(seconds);
     for (const std::string& line : changes)
         folder.change(line);
     for (const std::string& line : output)

@@ -20,6 +20,8 @@ struct Played {
     int exitCode = 0;
     int signal = 0;
     bool once = false;
+    // How long it takes.
+    int seconds = 0;
 
     // Prints, and dies of the signal if there is one; the result is the exit code.
     int play(const Folder& folder) const;

@@ -1,6 +1,7 @@
 #include "platform/kv7/client-call.h"
 
 #include <dlfcn.h>
+#include <unistd.h>
 
 #include <cstring>
 #include <optional>
@@ -30,8 +31,10 @@ int playedCode(const Instance& instance, const std::string& entry) {
     static std::map<std::string, int> calls;
     const int call = ++calls[entry];
     for (const PlayedCode& played : instance.playedCodes)
-        if (played.entry == entry && (played.call == 0 || played.call == call))
+        if (played.entry == entry && (played.call == 0 || played.call == call)) {
+            sleep(played.seconds);
             return played.code;
+        }
     return 0;
 }
 

@@ -121,7 +121,8 @@ private:
     }
 
     void readFail(Line& line) {
-        mInstance.playedCodes.push_back({line.next(), line.nextNumber(), line.option("call", 0)});
+        mInstance.playedCodes.push_back(
+            {line.next(), line.nextNumber(), line.option("call", 0), line.option("seconds", 0)});
     }
     void readTool(Line& line) { mInstance.playedTools.readTool(line); }
     void readNormal(Line& line) { mInstance.playedTools.readNormal(line); }

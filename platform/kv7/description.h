@@ -76,6 +76,7 @@ struct PlayedCode {
     std::string entry;
     int code = 0;
     int call = 0;
+    int seconds = 0;
 };
 
 struct Instance {

@@ -65,6 +65,10 @@ TEST_F(CollectorFactory, carriesFactsFromRunToRun) {
     ZOL_CollectorFactory::instance().createApplication(next);
     EXPECT_EQ(next.getDbName(), "PRD");
     EXPECT_EQ(calls(), "");
+    // This run has learned nothing new, so the file stays the one that it is.
+    fs::create_hard_link(state, scratch / "before");
+    ZOL_CollectorFactory::saveAndDelete(next);
+    EXPECT_TRUE(fs::equivalent(state, scratch / "before"));
     CalledWith other({"-u", "kv7prd", "-d", "OTHER"});
     EXPECT_TRUE(raises("PXL6574E", "database PRD, not OTHER",
                        [&] { ZOL_CollectorFactory::instance().createApplication(other); }));
@@ -162,11 +166,12 @@ TEST_F(CollectorFactory, keepsTheOldFactsWhenTheNewOnesFindNoRoom) {
     const SmallDisk disk(scratch / "small", "8k");
     const std::string file = scratch / "small/state";
     setenv("KDRXRBENVIRONMENT", file.c_str(), 1);
-    writeFile(file, stateText("4"));
+    const std::string old = stateText("4") + "\n";
+    writeFile(file, old);
     writeFile(scratch / "small/full", std::string(4096, 'x'));
     ZOL_CollectorFactory::instance();
     EXPECT_TRUE(raises("PXL4", file, [&] { ZOL_CollectorFactory::saveAndDelete(params); }));
-    EXPECT_EQ(readFile(file), stateText("4"));
+    EXPECT_EQ(readFile(file), old);
 
     setenv("KDRXRBENVIRONMENT", scratch.path().c_str(), 1);
     EXPECT_TRUE(

@@ -39,12 +39,12 @@ TEST_F(CollectorKv7, findsTheVersion) {
     EXPECT_TRUE(raises("PXL6572E", "kv7level", [&] { ZOL_CollectorKv7(params).getDbVersion(); }));
 }
 
-TEST_F(CollectorKv7, asksForAnActiveDatabase) {
+TEST_F(CollectorKv7, knowsWhereAStoppedDatabaseMustNotLie) {
     describe("instance kv7prd\ndatabase PRD active no\n");
     ZOL_CollectorKv7 collector(params);
     const ZOL_Set<ZOL_CString> forbidden = collector.getForbiddenFiles();
     EXPECT_EQ(joined(NameIterator(forbidden)), "/kv7 /kv7/PRD /kv7/PRD/sqllib");
-    EXPECT_TRUE(raises("PXL9080E", "PRD", [&] { collector.isPartitioned(); }));
+    EXPECT_FALSE(collector.isActiveDb());
 }
 
 // The text begins with the fields of the base, as the first release wrote them.

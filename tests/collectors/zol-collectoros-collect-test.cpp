@@ -7,6 +7,7 @@
 #include "library/system/zol-file.h"
 #include "sample/private-host.h"
 #include "tests/collectors/layout.h"
+#include "tests/environment.h"
 #include "tests/places.h"
 #include "tests/recording-writer.h"
 #include "tests/scratch.h"
@@ -167,7 +168,7 @@ TEST_F(CollectingOs, isRootOnlyMeanwhileAlsoWhenItFails) {
 
 // The small disks are mounts of one NFS export here, the directory above them is none.
 TEST_F(CollectingOs, followsTheFirstFileToNfs) {
-    writeFile("/home/root/.profile", "PATH=/home/root:$PATH\n");
+    const Environment environment{{"PATH", ("/home/root:" + std::string(getenv("PATH"))).c_str()}};
     writeFile("/home/root/mount", "#!/bin/sh\necho 'small on /home/db/data type nfs4 (rw)'\n");
     std::filesystem::permissions("/home/root/mount", std::filesystem::perms(0755));
     load(layout, {"/home/db/data/1"}, {"/home/db/1", "/home/db/log/new"});
@@ -181,7 +182,6 @@ TEST_F(CollectingOs, followsTheFirstFileToNfs) {
     EXPECT_EQ(joined(*restored.getBadFsTypeList().peekValue("localhost")),
               std::string(ZOL_File::getMountPoint("/home/db/1").data()) + "=nfs;");
     EXPECT_TRUE(restored.isNFSInstance());
-    std::filesystem::remove("/home/root/mount");
 }
 
 TEST_F(CollectingOs, asksTheStorageFramework) {

@@ -8,6 +8,8 @@
 // what is special needs to be said.
 #pragma once
 
+#include <pty.h>
+
 #include "sample/private-host.h"
 #include "tests/host/program.h"
 #include "tests/places.h"
@@ -35,6 +37,48 @@ inline Result check(const std::string& function, const std::string& user = "kv7p
 }
 inline std::string checkLog() {
     return readFile("/home/run/check.log");
+}
+
+// Starts a check of kv7prd's database on a terminal, and opens the other end of that.
+inline pid_t startOnTerminal(const char* function, int& terminal) {
+    const pid_t process = forkpty(&terminal, nullptr, nullptr, nullptr);
+    if (process != 0)
+        return process;
+    constexpr char PROGRAM[] = "/home/hostready/hostreadybin";
+    execl(PROGRAM, PROGRAM, "-u", "kv7prd", "-l", "/home/run/check.log", "-f", function, nullptr);
+    _exit(127);
+}
+
+// A log that commands of all users add their lines to, once it is there.
+class CallLog {
+public:
+    explicit CallLog(std::string path) : path(std::move(path)) {
+        writeFile(this->path, "");
+        std::filesystem::permissions(this->path, std::filesystem::perms(0666));
+    }
+    // The lines of this command since the last time.
+    std::size_t take(const std::string& command = "") const {
+        std::size_t count = 0;
+        std::ifstream calls(path);
+        for (std::string line; std::getline(calls, line);)
+            count += line.compare(0, command.size(), command) == 0;
+        std::filesystem::resize_file(path, 0);
+        return count;
+    }
+
+private:
+    std::string path;
+};
+
+// Of root and the owners of databases, until the host is described anew.
+inline CallLog countLogins() {
+    const std::string log = "/home/logins";
+    for (const std::string user : {"root", "kv7prd", "oracle", "grid"}) {
+        const std::string profile = "/home/" + user + "/.profile";
+        if (readFile(profile).find(log) == std::string::npos)
+            std::ofstream(profile, std::ios::app) << "echo >>" << log << "\n";
+    }
+    return CallLog(log);
 }
 
 // Begins a series of checks, which collects its facts anew.

@@ -14,6 +14,7 @@
 
 namespace {
 
+using testing::ContainsRegex;
 using testing::EndsWith;
 using testing::HasSubstr;
 using testing::MatchesRegex;
@@ -151,8 +152,10 @@ TEST_F(Hostreadybin, framesASeriesOfChecks) {
     EXPECT_EQ(readFile("check.logXML"), "");
 
     const Result close = hostreadybin("-f print_close_message" + owner + " -a " + start.output);
-    EXPECT_GE(std::stol(close.output), std::stol(start.output));
-    EXPECT_THAT(readFile("check.log"), HasSubstr("PXL0021I Time taken: 0"));
+    const long seconds = std::stol(close.output) - std::stol(start.output);
+    EXPECT_GE(seconds, 0);
+    const std::string lastUnit = std::to_string(100 + seconds % 60).substr(1) + " seconds";
+    EXPECT_THAT(readFile("check.log"), ContainsRegex("PXL0021I Time taken: .*" + lastUnit));
 }
 
 // Recursive runs write them as the owner of the database.
@@ -274,7 +277,12 @@ TEST_F(Hostreadybin, opensLogsWithTheRightsOfItsCaller) {
     // Only root may work as somebody else.
     const Result other = runCommand(start + "-f get_db_log_mode -l mine/log -u root");
     EXPECT_EQ(other.output, "ERROR\n");
-    EXPECT_THAT(readFile("mine/log"), HasSubstr("PXL9206E root is not acceptable as -u "));
+    EXPECT_THAT(readFile("mine/log"), HasSubstr("PXL9131E The database of root may be "));
+}
+
+TEST_F(Hostreadybin, findsItsFilesBehindALink) {
+    std::filesystem::create_symlink(INSTALLED "/hostreadybin", "link");
+    EXPECT_EQ(runCommand("./link -f get_db_log_mode -u root -l check.log").output, "TRUE\n");
 }
 
 TEST_F(Hostreadybin, saysErrorAndNothingElseWithoutItsCatalogue) {

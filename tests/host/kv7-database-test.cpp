@@ -1,7 +1,6 @@
 // A KV7 database from end to end: its owner has little rights, the program lends him those of root.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <pty.h>
 
 #include <set>
 
@@ -121,18 +120,25 @@ TEST_F(Kv7Database, isExaminedWhateverItsCallerHandsDown) {
 
 // Where users come from a directory service, a login can take long.
 TEST_F(Kv7Database, makesItsOwnerLogInSeldom) {
-    const auto loginsDuring = [](const std::string& function) {
-        writeFile("/home/kv7prd/logins", "");
-        EXPECT_EQ(check(function).output, "TRUE\n") << checkLog();
-        return readFile("/home/kv7prd/logins").size();
+    const struct {
+        std::string description;
+        const char* function;
+        const char* result;
+        std::size_t logins;
+    } checks[] = {
+        {sample("sound"), "validate_volumegroup_layout", "TRUE\n", 2},
+        {"", "same_storage_device", "TRUE\n", 0},
+        // And one for each host.
+        {sample("partitioned") + "group data0vg\nvolume data1 /home/db/data1 xfs\n",
+         "validate_volumegroup_layout", "TRUE\n", 4},
+        {"", "validate_shared_volumes", "FALSE\n", 1},
     };
-    for (const char* database : {"sound", "partitioned"}) {
-        describe(sample(database));
-        std::ofstream("/home/kv7prd/.profile", std::ios::app) << "printf . >>~/logins\n";
-        writeFile("/home/kv7prd/logins", "");
-        fs::permissions("/home/kv7prd/logins", fs::perms(0666));
-        EXPECT_LE(loginsDuring("validate_volumegroup_layout"), 10u) << database;
-        EXPECT_EQ(loginsDuring("same_storage_device"), 0u) << database;
+    for (const auto& each : checks) {
+        if (!each.description.empty())
+            describe(each.description);
+        const CallLog logins = countLogins();
+        EXPECT_EQ(check(each.function).output, each.result) << checkLog();
+        EXPECT_EQ(logins.take(), each.logins) << each.function;
     }
 }
 
@@ -187,7 +193,8 @@ TEST_F(Kv7Database, tellsWhatFailedOnAPartition) {
     const Result result = check("collect_db_data");
     EXPECT_EQ(result.output, "ERROR\n");
     EXPECT_EQ(result.exitCode, 2);
-    EXPECT_THAT(checkLog(), HasSubstr("PXL9047W There were warnings on partition 2 on host hostb"));
+    EXPECT_THAT(checkLog(), HasSubstr("PXL9048E There were errors on partition 2 on host hostb"));
+    EXPECT_THAT(checkLog(), HasSubstr("PXL6819E The snapshot monitor of KV7 gave no data"));
     EXPECT_THAT(checkLog(), Not(HasSubstr("partition 1")));
     EXPECT_THAT(checkLog(), Not(HasSubstr("Internal error")));
     // Nobody has learnt of the copy that this collection made.
@@ -272,12 +279,7 @@ TEST_F(Kv7Database, keepsItsOwnerFromTheTerminalOfRoot) {
     std::ofstream("/home/kv7prd/sqllib/kv7profile", std::ios::app)
         << "for input in 0 2; do timeout 1 head -n 1 <&$input >>~/typed; done\n";
     int terminal;
-    const pid_t child = forkpty(&terminal, nullptr, nullptr, nullptr);
-    if (child == 0) {
-        execl("/home/hostready/hostreadybin", "/home/hostready/hostreadybin", "-u", "kv7prd", "-l",
-              "/home/run/check.log", "-f", "get_db_name", nullptr);
-        _exit(127);
-    }
+    const pid_t child = startOnTerminal("get_db_name", terminal);
     EXPECT_EQ(write(terminal, "secret\n", 7), 7);
     std::string shown;
     char part[256];

@@ -159,6 +159,9 @@ TEST_F(LayoutChecks, tellOnWhichHostAndPartitionTheFaultIs) {
         describeHost(PARTITIONED + changes);
         expect("get_storage_type", type, "");
     }
+    describeHost(PARTITIONED + "group data0vg\nlun /dev/sdh DISK-9000 1");
+    expect(all[2], "FALSE", "PXL6616E The volumes of partition 0 ");
+    expect(all[3], "FALSE", "PXL6613E The volumes of partition 0 ");
 
     // An instance that processes in parallel is only warned.
     describeHost(PARTITIONED + "set KV7_WORKLOAD SAP\ngroup log0vg\nvolume log1 /home/db/log1 xfs");

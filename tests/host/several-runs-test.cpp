@@ -48,6 +48,71 @@ TEST_F(SeveralRuns, doNotDisturbEachOther) {
     fs::remove_all("/tmp/kdrlogfile0");
 }
 
+// Those that lie on other hosts work at once, and so do those of one host.
+TEST_F(SeveralRuns, tellOfEachPartitionWhateverBefallsTheOthers) {
+    const struct {
+        const char* faults;
+        std::vector<const char*> reasons;
+    } cases[] = {
+        {"@0 fail kv7GetSnapshot -1\n@2 fail kv7CfgGet -1\n",
+         {"errors on partition 0 on host hosta", "PXL6819E", "errors on partition 2 on host hostb",
+          "PXL1061E"}},
+        {"@0 fail kv7GetSnapshot -1 seconds 60\n@1 fail kv7GetSnapshot -1\n",
+         {"PXL6581E Partition 0 has not answered", "errors on partition 1 on host hosta",
+          "PXL6819E"}},
+        {"tool \"kv7_all <<+0<\" seconds 60\n@2 fail kv7GetSnapshot -1\n",
+         {"PXL6582E Host hosta has not answered", "errors on partition 2 on host hostb",
+          "PXL6819E"}},
+        {"tool \"kv7_all <<+0<\" print \"no route to hosta\"\n@2 fail kv7GetSnapshot -1\n",
+         {"no route to hosta", "errors on partition 2 on host hostb", "PXL6819E"}},
+    };
+    for (const auto& each : cases) {
+        describeHost(sample("partitioned") + each.faults);
+        // Five minutes become a second.
+        const std::string timeout = "/home/kv7prd/sqllib/bin/timeout";
+        writeFile(
+            timeout,
+            "#!/bin/sh\nlimit=$((${3%m} / 5)) && shift 3 && exec /usr/bin/timeout $limit \"$@\"");
+        fs::permissions(timeout, fs::perms(0755));
+        EXPECT_EQ(check("validate_volumegroup_layout").output, "ERROR\n");
+        const std::string log = checkLog();
+        for (const std::string reason : each.reasons) {
+            EXPECT_NE(log.find(reason), log.npos) << reason << " is missing in " << log;
+            EXPECT_EQ(log.find(reason), log.rfind(reason)) << log;
+        }
+    }
+}
+
+// Nobody but this process is left on the private host.
+bool isAlone() {
+    const fs::path here = fs::read_symlink("/proc/self/ns/mnt");
+    int processes = 0;
+    for (const auto& entry : fs::directory_iterator("/proc")) {
+        std::error_code isGone;
+        processes += std::isdigit(entry.path().filename().c_str()[0]) &&
+                     fs::read_symlink(entry.path() / "ns/mnt", isGone) == here;
+    }
+    return processes == 1;
+}
+
+TEST_F(SeveralRuns, endTogetherWhenTheTerminalInterruptsThem) {
+    describeHost(sample("partitioned") + "tool \"kv7_all <<+2<\" seconds 60\n");
+    int terminal;
+    const pid_t child = startOnTerminal("validate_volumegroup_layout", terminal);
+    // Ctrl-C, when the run waits for the other hosts.
+    while (runCommand("pgrep -f '^kv7_all <<.2<'").exitCode != 0)
+        usleep(10'000);
+    EXPECT_EQ(write(terminal, "\3", 1), 1);
+    waitpid(child, nullptr, 0);
+    close(terminal);
+    // su takes its time.
+    for (int tenths = 0; !isAlone() && tenths < 300; ++tenths)
+        usleep(100'000);
+    EXPECT_TRUE(isAlone());
+    describeHost(sample("partitioned"));
+    EXPECT_EQ(check("validate_volumegroup_layout").output, "TRUE\n") << checkLog();
+}
+
 // His PATH tells where his instance is, and his state file where the copy of the program.
 TEST_F(SeveralRuns, leaveTheCopyOfAnotherOwnerAlone) {
     describeHost(sample("partitioned"));

@@ -227,6 +227,9 @@ TEST_F(OracleSnapshot, refusesDatabasesThatItCannotBackUp) {
     control()->checkForBackup();
     change("tool \"select open_mode\" print \"UNKNOWN\"");
     EXPECT_TRUE(raises("PXL6239E", "UNKNOWN", [&] { control()->checkForBackup(); }));
+
+    std::filesystem::remove(mHome->file("bin/sqlplus"));
+    EXPECT_TRUE(raises("PXL6213E", "Add its directory to PATH", [&] { control()->dbSuspend(); }));
 }
 
 TEST_F(OracleSnapshot, abortsAnInstanceThatDoesNotStop) {

@@ -19,7 +19,7 @@ protected:
         if (geteuid() != 0)
             return;
         enterPrivateHost("");
-        writeFile("/home/root/.profile", "PATH=/home/root:$PATH\n");
+        setenv("PATH", ("/home/root:" + std::string(getenv("PATH"))).c_str(), 1);
         writeTool("df", R"sh(
 case $2 in
     /db | /db/*) row="server:/export 1000 10 990 1% /db" ;;

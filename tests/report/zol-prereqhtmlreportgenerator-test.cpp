@@ -14,6 +14,7 @@
 namespace {
 
 using testing::HasSubstr;
+using testing::Not;
 using testing::StartsWith;
 
 const std::string DECLARATION = "<?xml version=\"1.0\"?>\n";
@@ -159,12 +160,13 @@ TEST_F(PrereqHtmlReportGenerator, leavesNoReportWhenAFileIsMissingOrDamaged) {
         mMessages->received.clear();
         EXPECT_EQ(generate(), "");
         EXPECT_THAT(mMessages->received, HasSubstr(mDirectory / file));
+        EXPECT_THAT(mMessages->received, Not(HasSubstr("PXL9204E")));
         writeFile(mDirectory / file, whole);
     }
     const Environment environment{{"KDR_OUTFILE", nullptr}};
     mMessages->received.clear();
     generate();
-    EXPECT_THAT(mMessages->received, HasSubstr("KDR_OUTFILE"));
+    EXPECT_THAT(mMessages->received, HasSubstr("PXL6583E The variable KDR_OUTFILE "));
 }
 
 TEST_F(PrereqHtmlReportGenerator, leavesNoCutPageOnAFullDisk) {

@@ -42,9 +42,10 @@ protected:
     }
     // "PRD 0": the database that the run has answered with, and its return code.
     std::string answer(const char* partition = "1", const char* host = "hostb") const {
-        const ZOL_RecursiveRun run(file("checker").c_str(),
-                                   ZOL_CheckerCmdline::COLLECT_PARTITION_DATA, OWNER);
-        const ZOL_RecursiveRun::Answer answer = run.onPartition(partition, host);
+        ZOL_RecursiveRun run(file("checker").c_str(), ZOL_CheckerCmdline::COLLECT_PARTITION_DATA,
+                             OWNER);
+        run.startOnHost(host, partition);
+        const ZOL_RecursiveRun::Answer answer = run.answer();
         const std::string returnCode = " " + std::to_string(answer.returnCode);
         if (!answer.facts.isValid())
             return answer.log.data() + returnCode;
@@ -66,13 +67,17 @@ TEST_F(RecursiveRun, answersWithFactsAndReturnCode) {
 }
 
 TEST_F(RecursiveRun, failsWithTheReasonOfAFailedRun) {
-    const ZOL_RecursiveRun run(file("checker").c_str(), ZOL_CheckerCmdline::COLLECT_DB_DATA, OWNER);
+    const auto run = [this] {
+        ZOL_RecursiveRun run(file("checker").c_str(), ZOL_CheckerCmdline::COLLECT_DB_DATA, OWNER);
+        run.start();
+        run.facts();
+    };
     program("echo 'PXL6819E No snapshot:'; echo ' none'; echo PXL9080E The end.; exit 2");
-    EXPECT_TRUE(raises("PXL9080E The end.", "", [&] { run.onThisHost(); }));
+    EXPECT_TRUE(raises("PXL9080E The end.", "", run));
     EXPECT_EQ(logged(), "error: PXL6819E No snapshot:\n none\n\n");
-    EXPECT_EQ(answer(), "PXL6819E No snapshot:\n none\nPXL9080E The end. 2");
+    EXPECT_EQ(answer(), "PXL6819E No snapshot:\n none\nPXL9080E The end.\n 2");
     program("echo ERROR; exit 2");
-    EXPECT_TRUE(raises("PXL6572E", "return code 2:", [&] { run.onThisHost(); }));
+    EXPECT_TRUE(raises("PXL6572E", "return code 2:", run));
 }
 
 TEST_F(RecursiveRun, showsWhatAFailedRunHasPrinted) {
@@ -112,9 +117,11 @@ TEST_F(RecursiveRun, passesEveryValueAsOneWord) {
     ZOL_RecursiveRun run(file("checker").c_str(), ZOL_CheckerCmdline::COLLECT_DB_DATA, OWNER);
     run.add("-d", odd);
     run.add("-t");
-    run.onThisHost();
+    run.start();
+    EXPECT_TRUE(run.facts().isValid());
     EXPECT_EQ(readFile(file("words")), expected);
-    run.onPartition("0", "hosta");
+    run.startOnHost("hosta", "0");
+    EXPECT_TRUE(run.facts().isValid());
     EXPECT_EQ(readFile(file("words")), expected);
 }
 

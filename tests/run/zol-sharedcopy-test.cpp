@@ -17,6 +17,7 @@
 namespace {
 
 namespace fs = std::filesystem;
+using namespace std::chrono_literals;
 
 constexpr uid_t OWNER = 1500;
 
@@ -65,7 +66,7 @@ protected:
     // Whether the copy is there all the time.
     bool holdForAMoment() const try {
         const ZOL_Descriptor held = copy.hold("/home/opt", "checker", entries);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        std::this_thread::sleep_for(1ms);
         return readFile("/home/kv7prd/sqllib/hostreadybin/EN_US/kdr.cat") == "texts";
     } catch (const ZOL_Exception& e) {
         ADD_FAILURE() << e.getMessage().toAscii();
@@ -121,6 +122,11 @@ TEST_F(SharedCopy, staysForEveryRunThatHoldsIt) {
 TEST_F(SharedCopy, replacesAnotherProgramAndWhatAKilledRunHasLeft) {
     const std::string path = "/home/kv7prd/sqllib/hostreadybin";
     copy.hold("/home/opt", "checker", entries);
+    // As long as the old one.
+    writeFile("/home/opt/checker", "PROGRAM");
+    fs::last_write_time("/home/opt/checker", fs::file_time_type::clock::now() + 2s);
+    copy.hold("/home/opt", "checker", entries);
+    EXPECT_EQ(readFile(path + "/checker"), "PROGRAM");
     writeFile("/home/opt/checker", "new program");
     copy.hold("/home/opt", "checker", entries);
     EXPECT_EQ(readFile(path + "/checker"), "new program");
@@ -128,6 +134,19 @@ TEST_F(SharedCopy, replacesAnotherProgramAndWhatAKilledRunHasLeft) {
     writeFile(path + "/checker", "");
     copy.hold("/home/opt", "checker", entries);
     EXPECT_EQ(readFile(path + "/checker"), "new program");
+}
+
+// The removal ends at the program, which cannot be unlinked, as that of a killed run may do.
+TEST_F(SharedCopy, isMadeAnewWhenItsRemovalHasNotComeToAnEnd) {
+    const std::string path = "/home/kv7prd/sqllib/hostreadybin";
+    const std::string program = path + "/checker";
+    copy.hold("/home/opt", "checker", entries);
+    ASSERT_EQ(mount(program.c_str(), program.c_str(), nullptr, MS_BIND, nullptr), 0);
+    EXPECT_FALSE(copy.remove());
+    umount2(program.c_str(), MNT_DETACH);
+    ASSERT_TRUE(fs::exists(program));
+    copy.hold("/home/opt", "checker", entries);
+    EXPECT_EQ(readFile(path + "/EN_US/kdr.cat"), "texts");
 }
 
 TEST_F(SharedCopy, leavesNothingWhenTheDiskIsFull) {
