@@ -95,8 +95,7 @@ void createEmpty(const ZOL_CString& path) {
     const std::string text = textOf(ZOL_HvtFile());
     ZOL_ReplacedFile file(path);
     file.write(text.data(), text.size());
-    if (file.closeAsFirst())
-        ZOL_File::changeMode(0660, path);
+    file.closeAsFirst(0660);
 }
 
 }  // namespace

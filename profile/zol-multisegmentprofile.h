@@ -14,19 +14,25 @@
 // ZOL_MultiSegmentProfile.
 //
 // validate() judges what stands outside the sections. Each section judges itself: its validate()
-// raises for the first keyword that is unknown or has a bad value. This tells all bad values:
+// raises for the first keyword that is unknown or has a bad value. This tells all bad values, but
+// one that decides on the keywords of its section, as the type of the application does, alone:
 //
 //     for (ZOL_MultiSegmentProfile::SegmentIterator found(profile.peekFoundSegments()); found();) {
 //         ZOL_Profile& section = *found.peek().profile;
-//         ZOL_Profile::Values keywords =
-//             section.getKeywords(ZOL_Profile::KEYWORDS_ALL, ZOL_Profile::KEYWORDS_TOLERANT);
-//         for (ZOL_Profile::ValueIterator keyword(keywords); keyword();)
+//         const auto tellProblem = [&section](const auto& read) {
 //             try {
-//                 section.validateData(keyword.peek());
+//                 read();
 //             } catch (ZOL_Exception& problem) {
 //                 section.updateExceptionDescription(problem);
 //                 ZOL_DefaultLog::writeError(problem.getMessage());
 //             }
+//         };
+//         ZOL_Profile::Values keywords;
+//         tellProblem([&] {
+//             keywords = section.getKeywords(section.KEYWORDS_ALL, section.KEYWORDS_STRICT);
+//         });
+//         for (ZOL_Profile::ValueIterator keyword(keywords); keyword();)
+//             tellProblem([&] { section.validateData(keyword.peek()); });
 //     }
 #pragma once
 

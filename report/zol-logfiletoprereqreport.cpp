@@ -88,6 +88,8 @@ std::string ZOL_LogfileToPrereqReport::makeDocument() {
         return log;
     std::string document = ZOL_makeDocument(log);
     const ZOL_Descriptor file(::open(mLogfile.path().data(), O_WRONLY | O_CLOEXEC));
+    if (!file.isValid())
+        throw ZOL_FileIOException(mPathToLogfile, errno, ZOL_FileIOException::OPEN_FAILED);
     if (!writeWhole(file, document)) {
         const int error = errno;
         writeWhole(file, log);

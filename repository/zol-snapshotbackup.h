@@ -8,7 +8,7 @@
 // participant is its metadata, above all its ZOL_BackupObjectDescription.
 //
 // The backup owns everything that is given to it. What its peek functions answer is valid until the
-// backup changes.
+// backup changes. It belongs to one thread at a time.
 #pragma once
 
 #include <memory>

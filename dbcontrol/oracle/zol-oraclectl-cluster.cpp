@@ -60,22 +60,24 @@ void ZOL_OracleCtl::stopDbSrvctl(const ZOL_CString& database, const ZOL_CString&
 void ZOL_OracleCtl::shutdownDatabaseSrvctl() {
     ZOL_OPERATION(APPLICATION_MIN);
     const ZOL_CString database = getDatabaseName();
+    mIsDBinOriginalState = false;
     Names runningNodes, otherNodes;
-    stopDbSrvctl(database, "transactional");
-    statusDbSrvctl(database, runningNodes, otherNodes);
-    if (runningNodes.isEmpty())
+    const auto stops = [&](const char* option) {
+        stopDbSrvctl(database, option);
+        runningNodes.clear();
+        otherNodes.clear();
+        statusDbSrvctl(database, runningNodes, otherNodes);
+        expectPresentMode();
+        return runningNodes.isEmpty() && mDbCurrMode == "shutdown";
+    };
+    if (stops("transactional"))
         return;
-
     ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(6205, "HVT6205I", "shutdown abort"));
-    stopDbSrvctl(database, "abort");
-    runningNodes.clear();
-    otherNodes.clear();
-    statusDbSrvctl(database, runningNodes, otherNodes);
+    if (stops("abort"))
+        return;
     if (!runningNodes.isEmpty())
         ZOL_DefaultLog::writeError(ZOL_NlsWrapper_getMessage(
             8811, "ORA_DB_SHUTDOWN_FAILED", database.data(),
             ZOL_StringUtilFunctions::concatentateStringListWithSeparator(otherNodes, ",").data()));
-    dbGetMode();
-    if (!runningNodes.isEmpty() || mDbCurrMode != "shutdown")
-        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6209, "HVT6209E"));
+    throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6209, "HVT6209E"));
 }

@@ -49,6 +49,7 @@ void ZOL_OracleCtl::createSPFileCopy(const ZOL_CString& parameterFile) {
 ZOL_CString ZOL_OracleCtl::runScript(const ZOL_CString& script) {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
     ZOL_TRACE(APPLICATION_MIN, "runScript: " << script);
+    mDbExpectedMode = "";
     {
         const ZOL_UidGuard owner = uidOfOwner();
         ZOL_DefaultTrace::addFileToTrace(script);

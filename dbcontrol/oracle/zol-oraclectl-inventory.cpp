@@ -129,6 +129,17 @@ ZOL_CString ZOL_OracleCtl::askForValue(const ZOL_CString& sql, Failure failure) 
     return value;
 }
 
+ZOL_OracleCtl::Names ZOL_OracleCtl::askForNames(const ZOL_CString& sql) {
+    Names names;
+    const auto read = [&names](ZOL_OracleCtl*, const ZOL_SqlAnswer& answer) {
+        for (const ZOL_CString& name : answer.values())
+            if (!names.contains(name))
+                names.append(name);
+    };
+    ask({{sql, read}});
+    return names;
+}
+
 void ZOL_OracleCtl::InitDataFiles(const ZOL_SqlAnswer& answer) {
     ZOL_OPERATION(APPLICATION_MIN);
     append(mDataFiles, answer, "oracle file=");

@@ -27,6 +27,14 @@ constexpr struct {
     {"OPEN RESTRICTED", "startup restrict"},
 };
 
+// Somebody else has started the instance or mounted the database, or is just doing it.
+bool comesTooLate(const ZOL_SqlAnswer& answer) {
+    for (const char* error : {"ORA-01081:", "ORA-01100:", "ORA-10997:"})
+        if (answer.text().contains(error))
+            return true;
+    return false;
+}
+
 // Where sqlplus looks for the parameters of an instance that is started without a file.
 void requireDefaultParameters(const ZOL_CString& sid) {
     const ZOL_CString spfile = ZOL_System::getenv("ORACLE_HOME") + "/dbs/spfile" + sid + ".ora";
@@ -40,19 +48,31 @@ void requireDefaultParameters(const ZOL_CString& sid) {
 
 }  // namespace
 
-// A mode that no row knows counts as running.
 void ZOL_OracleCtl::dbGetMode() {
     ZOL_OPERATION(APPLICATION_MIN);
+    askForMode();
+}
+
+// A mode that no row knows, for one that of a refused logon, counts as running.
+ZOL_SqlAnswer ZOL_OracleCtl::askForMode() {
     const ZOL_SqlAnswer answer = run("select status, logins from v$instance");
     mDbCurrMode = "";
     for (const auto& [told, mode] : MODES)
         if (answer.tells(told))
             mDbCurrMode = mode;
     ZOL_TRACE(APPLICATION_MIN, "Oracle mode is: " << mDbCurrMode);
-    if (mDbOrigMode == "unknown") {
-        mDbOrigMode = mDbCurrMode;
+    if (mDbOrigMode == "unknown" && !mDbCurrMode.isNull()) {
+        mDbOrigMode = mDbExpectedMode = mDbCurrMode;
         mIsDBinOriginalState = true;
     }
+    return answer;
+}
+
+// What follows may change the mode: the first one is that to which the database returns.
+void ZOL_OracleCtl::recordMode() {
+    if (mDbOrigMode == "unknown")
+        dbGetMode();
+    ZOL_TRACE_VALUE(APPLICATION_MIN, mDbCurrMode.data());
 }
 
 bool ZOL_OracleCtl::isRunning() {
@@ -67,10 +87,27 @@ bool ZOL_OracleCtl::isOpen() {
 
 // The change may happen also when the command seems to fail.
 ZOL_SqlAnswer ZOL_OracleCtl::changeMode(const ZOL_CString& command) {
+    recordMode();
+    const bool wasInOriginalState = mIsDBinOriginalState;
     mIsDBinOriginalState = false;
     const ZOL_SqlAnswer answer = run(command);
-    dbGetMode();
+    if (comesTooLate(answer)) {
+        dbGetMode();
+        mIsDBinOriginalState = wasInOriginalState;
+    } else {
+        expectPresentMode();
+    }
     return answer;
+}
+
+void ZOL_OracleCtl::expectPresentMode() {
+    dbGetMode();
+    mDbExpectedMode = mDbCurrMode;
+}
+
+// In another mode somebody else is at work.
+bool ZOL_OracleCtl::hasExpectedMode() const {
+    return mDbExpectedMode.isNull() || mDbCurrMode == mDbExpectedMode;
 }
 
 void ZOL_OracleCtl::dbStartupMount(const ZOL_CString& parameterFile) {
@@ -136,23 +173,34 @@ void ZOL_OracleCtl::dbOpen(bool resetLogs) {
     if (!answer.hasLineBeginning("Database altered"))
         throw ZOL_Exception(
             ZOL_NlsWrapper_getMessage(1123, "FAILED_TO_OPEN_DATABASE", answer.text().data()));
+    expectPresentMode();
 }
 
 void ZOL_OracleCtl::whileMounted(const std::function<void()>& work) {
-    const bool wasRunning = isRunning();
+    if (isRunning())
+        return work();
+    mDbExpectedMode = mDbCurrMode;
     try {
-        if (!wasRunning)
-            dbStartupMount("");
+        dbStartupMount("");
         work();
     } catch (const ZOL_Exception&) {
-        try {
-            if (!wasRunning)
-                dbShutdown();
-        } catch (const ZOL_Exception&) {
-            ZOL_TRACE(APPLICATION_MIN, "the first failure counts");
-        }
+        tidyUp([this] { stopAgain(); });
         throw;
     }
-    if (!wasRunning)
-        dbShutdown();
+    stopAgain();
+}
+
+// Somebody else may have started the instance, or opened the database that we have mounted.
+void ZOL_OracleCtl::stopAgain() {
+    dbGetMode();
+    if (!hasExpectedMode())
+        leaveToOthers("shutdown");
+    else if (dbShutdown() == MODE_NOT_REACHED)
+        ZOL_DefaultLog::writeMessage(
+            ZOL_NlsWrapper_getMessage(6224, "DATABASE_NOT_STOPPED", mDbCurrMode.data()));
+}
+
+void ZOL_OracleCtl::leaveToOthers(const ZOL_CString& foundMode) const {
+    ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(6217, "MODE_LEFT_TO_OTHERS",
+                                                           foundMode.data(), mDbCurrMode.data()));
 }

@@ -1,4 +1,11 @@
-// Recovery, logs, and what a backup asks about the database besides its files.
+// Recovery, logs, and what a backup asks about the database besides its files. A database comes
+// back from its backup in these steps:
+//
+//     dbShutdown, the storage is restored, dbProdStartupNoMount, dbRestoreControlFile,
+//     dbAlterMount, dbRecover, dbOpen
+//
+// Behind a restored control file it is opened with new logs. On another host dbBackStartupNoMount
+// starts the instance, with parameters that createSPFileCopy has saved.
 #include "dbcontrol/oracle/zol-oraclectl.h"
 #include "dbcontrol/oracle/zol-sqlanswer.h"
 #include "library/base/zol-exceptionfamily.h"
@@ -17,13 +24,6 @@ ZOL_Exception notRecovered(const ZOL_SqlAnswer& answer) {
 }
 
 }  // namespace
-
-// What follows may change the mode: the first one is that to which the database returns.
-void ZOL_OracleCtl::recordMode() {
-    if (mDbOrigMode == "unknown")
-        dbGetMode();
-    ZOL_TRACE_VALUE(APPLICATION_MIN, mDbCurrMode.data());
-}
 
 void ZOL_OracleCtl::dbRecover() {
     ZOL_OPERATION(APPLICATION_MIN);
@@ -50,6 +50,7 @@ void ZOL_OracleCtl::dbRecoverDataGuard() {
     ZOL_TRACE_VALUE(APPLICATION_MIN, DBprimary);
     if (!DBopened || !DBprimary)
         throw notRecovered(answer);
+    expectPresentMode();
 }
 
 void ZOL_OracleCtl::setNoRecoveryThroughResetlogs(bool isSet) {

@@ -16,14 +16,23 @@ namespace {
 
 constexpr char SOURCE[] = "zol-oraclectl";
 
-// A command that connects may hold a password.
+// A command ends with a semicolon at the end of a line, in front of a comment.
+bool endsCommand(const ZOL_CString& line) {
+    const long comment = line.first('#');
+    const ZOL_CString command = (comment < 0 ? line : line(0, comment)).trim();
+    return !command.isNull() && command[command.length() - 1] == ';';
+}
+
+// A command that connects may hold a password, and may take several lines.
 void traceCommands(const ZOL_CString& text) {
     if (!ZOL_DefaultTrace::isTraced(APPLICATION_MIN))
         return;
-    for (const ZOL_CString& line : ZOL_SqlAnswer(text).lines())
-        ZOL_TRACE(APPLICATION_MIN,
-                  (line.contains("connect", ZOL_CString::ignoreCase) ? ZOL_CString("connect ***")
-                                                                     : line));
+    bool isSecret = false;
+    for (const ZOL_CString& line : ZOL_SqlAnswer(text).lines()) {
+        isSecret |= line.contains("connect", ZOL_CString::ignoreCase);
+        ZOL_TRACE(APPLICATION_MIN, (isSecret ? ZOL_CString("***") : line));
+        isSecret &= !endsCommand(line);
+    }
 }
 
 // From this position on; the log of an earlier run may be longer than that of today.
@@ -37,6 +46,7 @@ ZOL_CString textFrom(const ZOL_CString& file, unsigned long begin) {
 int ZOL_OracleCtl::dbIssueRMANCmdScript(const ZOL_CString& script) {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
     ZOL_TRACE(APPLICATION_MIN, "dbIssueRMANCmdScript: " << script);
+    mDbExpectedMode = "";
     const ZOL_UidGuard owner = uidOfOwner();
     return runRman(ZOL_File(script, "r").readToEnd());
 }

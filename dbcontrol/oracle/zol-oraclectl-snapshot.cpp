@@ -1,7 +1,13 @@
-// The way to a snapshot of the database's storage, and back.
+// The way to a snapshot of the database's storage, and back:
+//
+//     checkForBackup, dbQuiesce, dbSuspend, the snapshot, dbResume, dbRestoreOriginalState
+//
+// Behind an online backup switchLogfile archives the logs that its recovery needs. With rman,
+// dbBackupControlFile and dbRunBackupScript follow. The way back from a backup stands in
+// zol-oraclectl-recovery.cpp.
 #include "dbcontrol/oracle/zol-oraclectl.h"
 #include "dbcontrol/oracle/zol-sqlanswer.h"
-#include "dbcontrol/oracle/zol-sqltext.h"
+#include "dbcontrol/oracle/zol-stringutilfunctions.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
@@ -16,22 +22,42 @@ void announce(const char* command) {
     ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(6205, "HVT6205I", command));
 }
 
+ZOL_CString joined(const ZOL_List<ZOL_CString>& names) {
+    return ZOL_StringUtilFunctions::concatentateStringListWithSeparator(names, ", ");
+}
+
 }  // namespace
 
+// Leaves the database as it was when it cannot be backed up.
 void ZOL_OracleCtl::checkForBackup() {
     ZOL_OPERATION(APPLICATION_MIN);
     ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(6201, "HVT6201I"));
-    dbGetMode();
-    checkReadMode();
-    if (mIsOnlineBackup)
-        checkMountMode();
-    dbSetInQueryMode();
-    checkIsCDB();
-    if (mIsOnlineBackup && mDbOrigMode == "shutdown") {
-        ZOL_TRACE(APPLICATION_MIN, "db is offline - switch to offline backup");
-        mIsOnlineBackup = false;
+    const bool wasInOriginalState = mIsDBinOriginalState;
+    try {
+        expectPresentMode();
+        checkReadMode();
+        if (mIsOnlineBackup)
+            checkMountMode();
+        dbSetInQueryMode();
+        checkIsCDB();
+        if (mIsOnlineBackup && mDbOrigMode == "shutdown")
+            switchToOfflineBackup();
+        dbInitData();
+    } catch (const ZOL_Exception&) {
+        if (wasInOriginalState)
+            tidyUp([this] { dbRestoreOriginalState(); });
+        throw;
     }
-    dbInitData();
+}
+
+// Whoever wants an online backup wants his database open: nothing but this instance may be stopped.
+void ZOL_OracleCtl::switchToOfflineBackup() {
+    ZOL_TRACE(APPLICATION_MIN, "db is offline - switch to offline backup");
+    const Names instances = otherInstances();
+    if (!instances.isEmpty())
+        throw ZOL_Exception(
+            ZOL_NlsWrapper_getMessage(6223, "DATABASE_RUNS_ELSEWHERE", joined(instances).data()));
+    mIsOnlineBackup = false;
 }
 
 void ZOL_OracleCtl::checkReadMode() {
@@ -76,71 +102,60 @@ void ZOL_OracleCtl::dbSetInQueryMode() {
 
 void ZOL_OracleCtl::dbQuiesce() {
     ZOL_OPERATION(APPLICATION_MIN);
-    mIsDBinOriginalState = false;
+    requireExpectedMode();
     if (mIsOnlineBackup)
         beginTableBackup();
     else
         shutdownDatabase();
 }
 
-void ZOL_OracleCtl::beginTableBackup() {
-    ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(6230, "HVT6230I"));
-    const ZOL_CString sql =
-        "whenever sqlerror exit 2;\n" + alterTableSpaces("begin backup", mTableSpaces);
-    try {
-        // Statements without a connection are no SQL errors.
-        const ZOL_SqlAnswer answer = run(sql);
-        if (answer.text().contains("SP2-0640"))
-            throw sqlFailure(sql, answer.text());
-    } catch (const ZOL_Exception&) {
-        try {
-            EndTableBackup();
-        } catch (const ZOL_Exception&) {
-            ZOL_TRACE(APPLICATION_MIN, "the first failure counts");
-        }
-        throw;
-    }
+// The database could not return to a mode that is not known, and must not leave one that somebody
+// else has chosen since.
+void ZOL_OracleCtl::requireExpectedMode() {
+    const ZOL_SqlAnswer answer = askForMode();
+    if (mDbCurrMode.isNull())
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6239, "HVT6239E", answer.text().data()));
+    if (!hasExpectedMode())
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6218, "DATABASE_MODE_CHANGED",
+                                                      mDbExpectedMode.data(), mDbCurrMode.data()));
 }
 
-// Temporary tablespaces have no backup mode.
-ZOL_CString ZOL_OracleCtl::alterTableSpaces(const char* change, const Names& names) const {
-    ZOL_CString sql;
-    NameIterator name(mTableSpaces);
-    while (name())
-        if (!mTempTableSpaces.contains(name.peek()) && names.contains(name.peek()))
-            sql += "alter tablespace " + ZOL_sqlQuotedName(name.peek()) + " " + change + ";\n";
-    return sql;
+// On the other nodes of the cluster.
+ZOL_OracleCtl::Names ZOL_OracleCtl::otherInstances() {
+    Names instances;
+    whileMounted([&] {
+        instances = askForNames(
+            "select instance_name from gv$instance where inst_id != userenv('instance')");
+    });
+    return instances;
 }
 
-void ZOL_OracleCtl::initTableSpacesInBackupMode() {
-    ZOL_OPERATION(APPLICATION_MIN);
-    const ZOL_SqlAnswer answer =
-        run("SELECT t.name FROM V$DATAFILE d, V$TABLESPACE t, V$BACKUP b "
-            "WHERE d.TS#=t.TS# AND b.FILE#=d.FILE# AND b.status='ACTIVE'",
-            100, true);
-    for (const ZOL_CString& name : answer.values())
-        mTableSpacesInBackupMode.append(name);
-}
-
-// A tablespace that fails does not keep the others in backup mode.
-void ZOL_OracleCtl::EndTableBackup() {
-    ZOL_OPERATION(APPLICATION_MIN);
-    ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(6231, "HVT6231I"));
-    initTableSpacesInBackupMode();
-    run(alterTableSpaces("end backup", mTableSpacesInBackupMode));
-}
-
-// srvctl fails for a database that it does not manage.
 void ZOL_OracleCtl::shutdownDatabase() {
+    // After an abort meanwhile the database would not open again without a recovery.
+    if (mDbCurrMode != "shutdown" && !mDbCurrMode.contains("nomount"))
+        requireNoTableBackup();
+    mStoppedInstances = otherInstances();
+    const bool isManaged = isManagedBySrvctl();
     announce("shutdown transactional");
+    if (isManaged)
+        shutdownDatabaseSrvctl();
+    else
+        shutdownDatabaseSqlplus();
+}
+
+// srvctl fails for other databases. Without it only this instance can be stopped.
+bool ZOL_OracleCtl::isManagedBySrvctl() {
     try {
         Names runningNodes, otherNodes;
         statusDbSrvctl(getDatabaseName(), runningNodes, otherNodes);
-    } catch (const ZOL_Exception&) {
-        shutdownDatabaseSqlplus();
-        return;
+        return true;
+    } catch (const ZOL_Exception& failure) {
+        if (mStoppedInstances.isEmpty())
+            return false;
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6219, "INSTANCES_NOT_STOPPED",
+                                                      joined(mStoppedInstances).data(),
+                                                      failure.getMessage().toAscii().data()));
     }
-    shutdownDatabaseSrvctl();
 }
 
 void ZOL_OracleCtl::shutdownDatabaseSqlplus() {
@@ -156,6 +171,8 @@ void ZOL_OracleCtl::shutdownDatabaseSqlplus() {
 
 void ZOL_OracleCtl::dbRestoreOriginalState() {
     ZOL_OPERATION(APPLICATION_MIN);
+    // A new session might wait for it for ever.
+    dbResume();
     ZOL_TRACE_VALUE(APPLICATION_MIN, mIsDBinOriginalState);
     if (mIsDBinOriginalState)
         return;
@@ -167,46 +184,66 @@ void ZOL_OracleCtl::dbRestoreOriginalState() {
         RestoreStateforOfflineDB();
 }
 
+void ZOL_OracleCtl::requireOriginalMode() const {
+    if (mDbOrigMode == "unknown")
+        throw ZOL_IllegalStateException(SOURCE, __LINE__);
+}
+
 void ZOL_OracleCtl::RestoreStateforOnlineDB() {
     ZOL_OPERATION(APPLICATION_MIN);
-    if (mDbOrigMode == "unknown" || mDbOrigMode.isNull())
-        throw ZOL_IllegalStateException(SOURCE, __LINE__);
-    if (mDbOrigMode != "shutdown")
-        EndTableBackup();
-    if (wasPartlyStarted() || mDbOrigMode == "shutdown") {
-        // The tablespaces may have been all that changed.
-        dbGetMode();
-        if (mDbCurrMode != mDbOrigMode)
-            returnToOriginalMode();
-    }
+    requireOriginalMode();
+    endOwnTableBackup();
+    if (needsRestart() || mDbCurrMode == "shutdown")
+        returnToOriginalMode();
     mIsDBinOriginalState = true;
 }
 
 // The backup has been made by now: a failure is told, and the caller goes on.
 void ZOL_OracleCtl::RestoreStateforOfflineDB() {
     ZOL_OPERATION(APPLICATION_MIN);
-    try {
-        announce(mDbOrigMode.data());
+    tidyUp([this] {
+        requireOriginalMode();
         returnToOriginalMode();
         mIsDBinOriginalState = true;
-    } catch (const ZOL_Exception& failure) {
-        ZOL_DefaultLog::writeMessage(failure.getMessage());
-        ZOL_TRACE(APPLICATION_MIN,
-                  "caught and ignored Ex while restore state:" << failure.getMessage().toAscii());
-    }
+        if (!mStoppedInstances.isEmpty())
+            tellStoppedInstances();
+    });
 }
 
-// Mounting has left such a mode, and only a restart leads back to it.
-bool ZOL_OracleCtl::wasPartlyStarted() const {
-    return mDbOrigMode == "startup nomount" || mDbOrigMode == "startup restrict nomount" ||
-           mDbOrigMode == "startup restrict mount";
+// Mounting has left such a mode, and only a shutdown leads back to it.
+bool ZOL_OracleCtl::needsRestart() const {
+    for (const char* mode :
+         {"shutdown", "startup nomount", "startup restrict nomount", "startup restrict mount"})
+        if (mDbOrigMode == mode)
+            return true;
+    return false;
 }
 
 void ZOL_OracleCtl::returnToOriginalMode() {
-    if (wasPartlyStarted() && mDbCurrMode != "shutdown")
+    dbGetMode();
+    if (mDbCurrMode == mDbOrigMode)
+        return;
+    if (needsRestart() && mDbCurrMode != "shutdown") {
+        if (!hasExpectedMode())
+            return leaveToOthers(mDbOrigMode);
         changeMode("shutdown");
+    }
+    announce(mDbOrigMode.data());
     const ZOL_SqlAnswer answer = changeMode(mDbOrigMode);
     if (mDbCurrMode != mDbOrigMode)
         throw ZOL_Exception(
             ZOL_NlsWrapper_getMessage(1123, "FAILED_TO_OPEN_DATABASE", answer.text().data()));
+}
+
+// Starting the database here starts no other instance.
+void ZOL_OracleCtl::tellStoppedInstances() {
+    Names running;
+    if (mDbCurrMode != "shutdown")
+        running = otherInstances();
+    for (NameIterator instance(running); instance();)
+        mStoppedInstances.remove(instance.peek());
+    if (!mStoppedInstances.isEmpty())
+        ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(6221, "INSTANCES_STAY_DOWN",
+                                                               joined(mStoppedInstances).data(),
+                                                               getDatabaseName().data()));
 }

@@ -1,9 +1,10 @@
 // The control itself, and how it runs commands and SQL as the owner of the database.
 #include "dbcontrol/oracle/zol-oraclectl.h"
 
+#include "dbcontrol/oracle/zol-heldchange.h"
+#include "library/base/zol-defaultlog.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-stacktracemark.h"
-#include "library/system/zol-process.h"
 #include "library/system/zol-shellword.h"
 #include "library/system/zol-system.h"
 #include "library/system/zol-temporaryfile.h"
@@ -49,16 +50,10 @@ ZOL_OracleCtl::ZOL_OracleCtl(const ZOL_OnlyPointer<ZOL_ZephmarkProfileOracle>& p
 // Nothing that fails here may end the program.
 ZOL_OracleCtl::~ZOL_OracleCtl() noexcept(false) {
     const ZOL_StackTraceMark::Ignorator ignorator;
-    try {
-        if (mDbIsSuspended)
-            dbResume();
-        if (mpoResumeProcess.isValid()) {
-            mpoResumeProcess->putLine("quit");
-            mpoResumeProcess->getRc();
-        }
-    } catch (const ZOL_Exception&) {
-        ZOL_TRACE(APPLICATION_MIN, "ignored exception during cleanup");
-    }
+    tidyUp([this] {
+        dbResume();
+        endOwnTableBackup();
+    });
 }
 
 ZOL_OracleCtl& ZOL_OracleCtl::operator=(const ZOL_OracleCtl& other) {
@@ -92,9 +87,34 @@ void ZOL_OracleCtl::dbIssueSQLCmd(const ZOL_CString& sql, const ZOL_CString& out
                                   const ZOL_CString& role) {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
     ZOL_TRACE(APPLICATION_MIN, "dbIssueSQLCmd: '" << sql << "'");
+    mDbExpectedMode = "";
     answerToSql(sql, {ZOL_DATABASE_SCRIPT, mOracleSid, role, lineSize, quiet}, outputFile);
 }
 
 ZOL_SqlAnswer ZOL_OracleCtl::run(const ZOL_CString& sql, unsigned int lineSize, bool quiet) {
     return answerToSql(sql, {ZOL_DATABASE_SCRIPT, mOracleSid, "sysdba", lineSize, quiet});
+}
+
+std::unique_ptr<ZOL_HeldChange> ZOL_OracleCtl::hold(const ZOL_CString& change,
+                                                    const ZOL_CString& reversal) const {
+    return std::make_unique<ZOL_HeldChange>(mSwitchUserPrefix, mOracleSid, change, reversal);
+}
+
+void ZOL_OracleCtl::tidyUp(const std::function<void()>& work) {
+    try {
+        work();
+    } catch (const ZOL_Exception& failure) {
+        ZOL_DefaultLog::writeMessage(failure.getMessage());
+    }
+}
+
+ZOL_CString ZOL_OracleCtl::failureOf(const std::function<void()>& work) {
+    try {
+        work();
+        return "";
+    } catch (const ZOL_Exception& failure) {
+        const ZOL_CString text = failure.getMessage().toAscii();
+        ZOL_TRACE(APPLICATION_MIN, "caught ex.:" << text);
+        return text;
+    }
 }

@@ -9,7 +9,12 @@
 //     control.dbResume();
 //     control.dbRestoreOriginalState();
 //
-// A control that goes while its database is suspended resumes it first.
+// Whatever fails on the way raises. dbRestoreOriginalState then undoes what this control has done,
+// and nothing that somebody else did; when it fails as well, it tells what is left, and the next
+// call tries again. The suspension and the backup mode of the tablespaces end with the control at
+// the latest, and also with a process that is killed. What such a process leaves is a database that
+// it has stopped for an offline backup: dbStartupMount and dbOpen of a new control start it again.
+// When its sqlplus was killed with it, EndTableBackup of a new control ends the backup mode.
 //
 // All work is done as the owner of the database. A control that root has made leaves the process
 // with the owner's effective uid and the real uid 0, so that new files belong to the owner; every
@@ -17,13 +22,13 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <vector>
 
 #include "dbcontrol/oracle/zol-oraclectlbase.h"
 #include "library/system/zol-uidguard.h"
 
-class ZOL_Process;
-class ZOL_TemporaryFile;
+class ZOL_HeldChange;
 class ZOL_ZephmarkProfileOracle;
 
 class ZOL_OracleCtl : public ZOL_OracleCtlBase {
@@ -38,7 +43,9 @@ public:
     // owner the real user of the process owns the database.
     ZOL_OracleCtl(int ownerUid, const ZOL_CString& sid, bool readsData);
     ZOL_OracleCtl(const ZOL_CString& sid, bool readsData);
-    // For backups as the section of a profile describes them.
+    // For backups as the section of a profile describes them; the controls above know neither rman
+    // nor offline backups. The real user of the process owns the database, so root begins with
+    // ZOL_System::setREUID(owner, 0).
     ZOL_OracleCtl(const ZOL_OnlyPointer<ZOL_ZephmarkProfileOracle>& profile, bool isOnlineBackup,
                   const ZOL_CString& rmanLog, const ZOL_CString& catalogPassword);
     // Assigning another object raises ZOL_IllegalAccessException.
@@ -78,8 +85,8 @@ public:
     unsigned long getProtectSize();
 
     // The way to a snapshot and back. Online, the tablespaces go into backup mode and the database
-    // is suspended; offline, it is stopped. checkForBackup decides for offline when it finds the
-    // database stopped.
+    // is suspended; offline, it is stopped, in a cluster on all nodes. checkForBackup decides for
+    // offline when it finds the database stopped. An offline restore logs its failures.
     void checkForBackup();
     void dbQuiesce();
     void dbSuspend();
@@ -91,7 +98,10 @@ public:
     void checkIsCDB();
     void dbSetInQueryMode();
     void shutdownDatabaseSqlplus();
+    // Makes this control answer for all tablespaces that are in backup mode now.
     void initTableSpacesInBackupMode();
+    // For the tablespaces that this control answers for: those whose backup it has begun. One that
+    // has begun none takes over all.
     void EndTableBackup();
     void RestoreStateforOnlineDB();
     void RestoreStateforOfflineDB();
@@ -147,15 +157,27 @@ private:
 
     // Run SQL as sysdba. After a change of the mode the new one is asked for.
     ZOL_SqlAnswer run(const ZOL_CString& sql, unsigned int lineSize = 0, bool quiet = false);
+    ZOL_SqlAnswer askForMode();
     ZOL_SqlAnswer changeMode(const ZOL_CString& command);
     void recordMode();
+    void expectPresentMode();
+    bool hasExpectedMode() const;
+    void requireExpectedMode();
     // Mounts a stopped database for the work and stops it again, also when the work fails.
     void whileMounted(const std::function<void()>& work);
+    void stopAgain();
+    void leaveToOthers(const ZOL_CString& foundMode) const;
+    // Behind a failure, which is the one that counts: another one is only logged.
+    static void tidyUp(const std::function<void()>& work);
+    // The message of its exception, to be told with another one; empty without one.
+    static ZOL_CString failureOf(const std::function<void()>& work);
 
     void readInventory();
     // Asks all questions in one session and hands the answers to their readers.
     void ask(const std::vector<Question>& questions);
     ZOL_CString askForValue(const ZOL_CString& sql, Failure failure = nullptr);
+    // Each of them once.
+    Names askForNames(const ZOL_CString& sql);
     void InitDataFiles(const ZOL_SqlAnswer& answer);
     void initTempFiles(const ZOL_SqlAnswer& answer);
     void InitControlFileInfo(const ZOL_SqlAnswer& answer);
@@ -165,18 +187,26 @@ private:
     void initDatabaseName(const ZOL_SqlAnswer& answer);
     void initDbId(const ZOL_SqlAnswer& answer);
 
+    std::unique_ptr<ZOL_HeldChange> hold(const ZOL_CString& change,
+                                         const ZOL_CString& reversal) const;
     void beginTableBackup();
-    // For the tablespaces among these names that have a backup mode.
-    ZOL_CString alterTableSpaces(const char* change, const Names& names) const;
-    void shutdownDatabase();
-    bool wasPartlyStarted() const;
-    void returnToOriginalMode();
-
+    void endOwnTableBackup();
+    void forgetEndedTableBackup();
+    Names tableSpacesInBackupMode();
+    void requireNoTableBackup();
     void suspend();
-    void openResumeSession();
-    // What the session has answered in the end.
-    ZOL_SqlAnswer closeResumeSession(const char* statement);
+    void undoSuspension();
     ZOL_SqlAnswer resume();
+    ZOL_CString databaseStatus();
+
+    void switchToOfflineBackup();
+    Names otherInstances();
+    bool isManagedBySrvctl();
+    void shutdownDatabase();
+    void requireOriginalMode() const;
+    bool needsRestart() const;
+    void returnToOriginalMode();
+    void tellStoppedInstances();
 
     int runRman(const ZOL_CString& commands);
     // Does the work that is to write the file, and tells whether it has.
@@ -188,17 +218,24 @@ private:
     ZOL_OnlyPointer<ZOL_ZephmarkProfileOracle> mpoOraProfile;
     ZOL_CString mDbOrigMode = "unknown";
     ZOL_CString mDbCurrMode = "unknown";
+    // The one in which the instance was found, or in which this control has left it. Empty behind a
+    // script of the caller's, which may have changed it.
+    ZOL_CString mDbExpectedMode = "unknown";
     Names mDataFiles;
     Names mTableSpaces;
     Names mControlFiles;
     Names mOnlineRedoLogs;
     Names mTempFiles;
     Names mTempTableSpaces;
+    // Those for which this control has to end it. It does not know them before it has begun a
+    // backup or asked for them.
     Names mTableSpacesInBackupMode;
+    bool mKnowsTableBackup = false;
+    std::unique_ptr<ZOL_HeldChange> mTableBackup;
     bool mDbIsSuspended = false;
-    // The session that was opened before the suspension and will end it.
-    ZOL_OnlyPointer<ZOL_Process> mpoResumeProcess;
-    ZOL_OnlyPointer<ZOL_TemporaryFile> mpoResumeOutput;
+    std::unique_ptr<ZOL_HeldChange> mSuspension;
+    // On other nodes of the cluster, for an offline backup.
+    Names mStoppedInstances;
     bool mIsDBinOriginalState = true;
     ZOL_CString mSPFileName = "unknown";
     ZOL_CString mRmanLog = "<empty>";

@@ -43,7 +43,10 @@ void ZOL_OracleCtlBase::initOracleVersion(const ZOL_CString& role) {
     ZOL_TemporaryFile output;
     output.close();
     dbIssueSQLCmd(VERSION_QUERY, output.getFileName(), VERSION_LINE_SIZE, true, true, role);
-    takeVersion(ZOL_SqlAnswer::ofFile(output.getFileName()));
+    const ZOL_SqlAnswer answer = ZOL_SqlAnswer::ofFile(output.getFileName());
+    if (answer.tellsError())
+        throw sqlFailure(VERSION_QUERY, answer.text());
+    takeVersion(answer);
 }
 
 // Parts that are missing or no numbers count as 0.
@@ -60,8 +63,12 @@ void ZOL_OracleCtlBase::takeVersion(const ZOL_SqlAnswer& answer) {
 }
 
 ZOL_Exception ZOL_OracleCtlBase::sqlFailure(const ZOL_CString& sql, const ZOL_CString& output) {
+    // What a shell says of a missing program.
+    const bool isMissing = output.contains("sqlplus: ") && output.contains("not found");
+    const ZOL_CString advice =
+        isMissing ? ZOL_NlsWrapper_getMessage(9091, "SQLPLUS_NOT_FOUND").toAscii() : "";
     return ZOL_NlsWrapper_getMessage(6243, "HVT6243E", sql.data(), ZOL_System::getHostname().data(),
-                                     output.data());
+                                     (output + advice).data());
 }
 
 ZOL_UserCommand ZOL_OracleCtlBase::asOwner(const ZOL_CString& command, int options) const {

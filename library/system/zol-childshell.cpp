@@ -4,21 +4,6 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <cerrno>
-#include <csignal>
-
-namespace {
-
-// Commands inherit an ignored signal, but no handler.
-void surviveBrokenPipes() {
-    struct sigaction current;
-    sigaction(SIGPIPE, nullptr, &current);
-    if (current.sa_handler == SIG_DFL)
-        std::signal(SIGPIPE, [](int) {});
-}
-
-}  // namespace
-
 int ZOL_startShell(const ZOL_CString& commandLine, const std::array<int, 3>& descriptors,
                    pid_t& shell, bool isApart) {
     posix_spawn_file_actions_t actions;
@@ -39,16 +24,4 @@ int ZOL_startShell(const ZOL_CString& commandLine, const std::array<int, 3>& des
 
 int ZOL_returnCodeOf(int waitStatus) {
     return WIFSIGNALED(waitStatus) ? WTERMSIG(waitStatus) : WEXITSTATUS(waitStatus);
-}
-
-bool ZOL_writeToShell(int pipe, const ZOL_CString& text) {
-    surviveBrokenPipes();
-    for (unsigned long written = 0; written < text.length();) {
-        const ssize_t count =
-            TEMP_FAILURE_RETRY(::write(pipe, text.data() + written, text.length() - written));
-        if (count < 0)
-            return false;
-        written += count;
-    }
-    return true;
 }

@@ -16,7 +16,3 @@ int ZOL_startShell(const ZOL_CString& commandLine, const std::array<int, 3>& des
 
 // The exit code, or the number of the signal that ended the command.
 int ZOL_returnCodeOf(int waitStatus);
-
-// Writes to the pipe that a command reads. False with errno set when it does not any more; the
-// signal of a broken pipe does not end this process.
-bool ZOL_writeToShell(int pipe, const ZOL_CString& text);

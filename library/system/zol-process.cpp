@@ -8,6 +8,7 @@
 
 #include <array>
 #include <cerrno>
+#include <csignal>
 #include <utility>
 
 #include "library/base/zol-exceptionfamily.h"
@@ -20,6 +21,15 @@
 namespace {
 
 constexpr char SOURCE[] = "zol-process";
+
+// Writing to a command that has ended is to fail, not to kill this process. Commands inherit an
+// ignored signal, but no handler.
+void surviveBrokenPipes() {
+    struct sigaction current;
+    sigaction(SIGPIPE, nullptr, &current);
+    if (current.sa_handler == SIG_DFL)
+        std::signal(SIGPIPE, [](int) {});
+}
 
 }  // namespace
 
@@ -109,14 +119,15 @@ bool ZOL_Process::readMore() {
 void ZOL_Process::putLine(const ZOL_CString& line) {
     ZOL_OPERATION(APPLICATION_MIN);
     requireOpen(PROCESS_WRITE);
-    if (!ZOL_writeToShell(mHandle.get(), line + "\n"))
-        fail(errno, __LINE__);
-}
-
-bool ZOL_Process::isListening() const {
-    requireOpen(PROCESS_WRITE);
-    pollfd end = {mHandle.get(), POLLOUT, 0};
-    return ::poll(&end, 1, 0) >= 0 && (end.revents & POLLERR) == 0;
+    surviveBrokenPipes();
+    const ZOL_CString text = line + "\n";
+    for (unsigned long written = 0; written < text.length();) {
+        const ssize_t count = TEMP_FAILURE_RETRY(
+            ::write(mHandle.get(), text.data() + written, text.length() - written));
+        if (count < 0)
+            fail(errno, __LINE__);
+        written += count;
+    }
 }
 
 int ZOL_Process::getRc() {

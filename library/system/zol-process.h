@@ -36,8 +36,6 @@ public:
     // Adds the line feed.
     void putLine(const ZOL_CString& line);
     bool isRunning() const { return mHandle.isValid(); }
-    // Writing: whether the command can still read what is written.
-    bool isListening() const;
 
     // Reading, after the end of the output: the exit code, or the number of the signal that ended
     // the command. Writing: closes the pipe and gives the wait status as it is.

@@ -135,13 +135,13 @@ void ZOL_ReplacedFile::close() {
     mNewName.reset();
 }
 
-bool ZOL_ReplacedFile::closeAsFirst() {
+void ZOL_ReplacedFile::closeAsFirst(mode_t mode) {
     finish();
-    const bool isFirst = link(mPlace.directory.get(), mPlace.name);
-    if (!isFirst && errno != EEXIST)
+    // Once it has a name, others may put something else in its place.
+    const bool hasMode = !mIsReplaced || ::fchmod(::fileno(stream()), mode) == 0;
+    if (!hasMode || (!link(mPlace.directory.get(), mPlace.name) && errno != EEXIST))
         throw ZOL_FileIOException(getFileName(), errno, ZOL_FileIOException::WRITE_FAILED);
     ZOL_File::close();
-    return isFirst;
 }
 
 ZOL_Descriptor ZOL_ReplacedFile::lock(const ZOL_CString& path) {

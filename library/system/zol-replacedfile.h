@@ -25,9 +25,9 @@ public:
 
     // The content is on the disk when it takes the old one's place.
     void close() override;
-    // For a file that is to be created. When somebody else has been quicker his file stays, and the
-    // result is false.
-    bool closeAsFirst();
+    // For a file that is to be created, with just this mode. When somebody else has been quicker
+    // his file stays.
+    void closeAsFirst(mode_t mode);
 
     // Waits until nobody else holds the file, for a change that depends on what it says: lock it,
     // read it, replace it. The descriptor holds the lock for one such change.

@@ -156,11 +156,13 @@ void ZOL_UserCommand::startShell() {
     start("/proc/self/fd/1", {input.get(), file, file});
 }
 
-void ZOL_UserCommand::putLine(const ZOL_CString& line) {
-    require(ZOL_writeToShell(mPipe.get(), line + "\n"));
+bool ZOL_UserCommand::isRunning() const {
+    siginfo_t end = {};
+    return ::waitid(P_PID, mShell, &end, WEXITED | WNOHANG | WNOWAIT) == 0 && end.si_pid == 0;
 }
 
 ZOL_CString ZOL_UserCommand::outputSoFar() const {
+    requireRoom();
     return textOf(mFile, mScriptSize);
 }
 
@@ -170,7 +172,6 @@ int ZOL_UserCommand::run() {
         start();
     const int returnCode = waitForEnd();
     ZOL_TRACE_VALUE(APPLICATION_MIN, returnCode);
-    requireRoom();
     mLoginOutput = textOf(mLoginFile, 0);
     mOutput = outputSoFar();
     if (!has(SECRET_OUTPUT))

@@ -15,14 +15,10 @@
 //     for (ZOL_UserCommand& command : commands)
 //         read(command.answer());
 //
-// A command with OPEN_INPUT reads what we write while it runs:
+// A command with OPEN_INPUT can clean up behind us, however we end:
 //
-//     ZOL_UserCommand session("sqlplus / as sysdba", owner, ZOL_UserCommand::OPEN_INPUT);
-//     session.start();
-//     session.putLine("commit;");
-//     ... until session.outputSoFar() tells that it is ready ...
-//     session.putLine("alter system resume;");
-//     session.run();
+//     ZOL_UserCommand lock("touch lock; cat; rm lock", owner, ZOL_UserCommand::OPEN_INPUT);
+//     lock.start();
 //
 // Threads may run commands side by side, each its own. There is no time-out, and the destructor
 // waits for a command that has been started as well.
@@ -49,9 +45,9 @@ public:
         PAUSE = 4,
         // What the command prints may hold a secret, too, and is not traced.
         SECRET_OUTPUT = 8,
-        // The command reads what putLine writes, until run closes its input. It goes on when the
-        // terminal interrupts or leaves this process, and sees the end of its input when this
-        // process ends, in whatever way. What the login prints stands in front of its output.
+        // The command finds its input empty, but sees the end of it only when run waits, or when
+        // this process has ended. It goes on when the terminal interrupts or leaves this process.
+        // What the login prints stands in front of its output.
         OPEN_INPUT = 16
     };
 
@@ -72,8 +68,7 @@ public:
 
     // Does not wait for the end.
     void start();
-    // Raises ZOL_ErrnoException when the command does not read any more.
-    void putLine(const ZOL_CString& line);
+    bool isRunning() const;
     ZOL_CString outputSoFar() const;
 
     // Waits for the end, and starts the command before, unless that has been done. The exit code,

@@ -11,6 +11,7 @@ namespace described {
 void PlayedTools::readTool(Line& line) {
     Played& tool = mAll.emplace_back();
     tool.command = line.next();
+    tool.changes = line.options("change");
     tool.output = line.options("print");
     tool.exitCode = line.option("exit", 0);
     tool.signal = line.option("signal", 0);
@@ -34,6 +35,8 @@ const Played* PlayedTools::find(const std::string& command) const {
 
 int Played::play(const Folder& folder) const {
     sleep(seconds);
+    for (const std::string& line : changes)
+        folder.change(line);
     for (const std::string& line : output)
         std::cout << line << '\n';
     std::cout.flush();

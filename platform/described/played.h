@@ -1,6 +1,6 @@
 // Answers that a description puts in place of a tool's own work, by these lines:
 //
-//     tool "COMMAND" print "LINE" print "LINE" exit 1 once yes
+//     tool "COMMAND" change "LINE" print "LINE" print "LINE" exit 1 once yes
 //     normal "COMMAND"
 #pragma once
 
@@ -14,6 +14,8 @@ namespace described {
 // What is played for every command that begins with this one.
 struct Played {
     std::string command;
+    // For the description: what the command does all the same, or what somebody else does just now.
+    std::vector<std::string> changes;
     std::vector<std::string> output;
     int exitCode = 0;
     int signal = 0;

@@ -1,4 +1,6 @@
 // The statements of a database.
+#include <unistd.h>
+
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
@@ -60,6 +62,14 @@ Result tellMode(Execution& execution) {
             ""};
 }
 
+Result tellOtherInstances(Execution& execution) {
+    Result result{{{"INSTANCE_NAME", 16}}, {}, ""};
+    for (const Instance& instance : execution.database.storage.instances)
+        if (instance.running)
+            result.rows.push_back({instance.sid});
+    return result;
+}
+
 Result tellOpenMode(Execution& execution) {
     const Database& database = execution.database;
     return value("OPEN_MODE", 20,
@@ -109,7 +119,10 @@ Result tellTablespacesInBackup(Execution& execution) {
     return result;
 }
 
+// Writes to the files, so it waits as long as the database is suspended.
 Result changeBackup(Execution& execution, bool begins) {
+    while (execution.home.database().suspended)
+        ::usleep(10'000);
     const Tablespace& tablespace = execution.database.tablespace(execution.values[0]);
     if (tablespace.temporary)
         throw Refusal("ORA-03217: invalid option for alter of TEMPORARY TABLESPACE");
@@ -184,6 +197,12 @@ const std::vector<Statement> DATABASE_STATEMENTS = {
     {"select instance_name from v$instance", STARTED,
      [](Execution& e) { return value("INSTANCE_NAME", 16, e.database.sid); }},
     {"select status, logins from v$instance", STARTED, tellMode},
+    {"select instance_name from gv$instance where inst_id != userenv('instance')", STARTED,
+     tellOtherInstances},
+    {"select database_status from v$instance", STARTED,
+     [](Execution& e) {
+         return value("DATABASE_STATUS", 17, e.database.suspended ? "SUSPENDED" : "ACTIVE");
+     }},
     {"select open_mode from v$database", MOUNTED, tellOpenMode},
     {"select cdb from v$database", MOUNTED, tellContainer},
     {"select dbid from v$database", MOUNTED,

@@ -88,7 +88,7 @@ void Session::set(const std::string& arguments) {
         mPrompt = trimmed(arguments.substr(name.size()), " \"") + ' ';
     else if (name == "timing")
         mTellsTime = lower(value) != "off";
-    else if (name != "sqlcase")
+    else if (name != "sqlcase" && name != "flush")
         std::cout << "SP2-0158: unknown SET option \"" << name << "\"\n";
 }
 

@@ -1,19 +1,7 @@
 // Feeds random texts to the reader of serialized objects. Whatever the text, the reader answers
 // with an object that survives writing and reading again, or with one of three exceptions.
 //
-// No part of the build. By hand, from the top of the sources, with clang:
-//
-//     export CXXFLAGS="-w -O1 -fsanitize=fuzzer-no-link,address,undefined"
-//     cmake -S . -B build/fuzz -G Ninja -DCMAKE_CXX_COMPILER=clang++
-//     cmake --build build/fuzz --target hostready-archive
-//     clang++ -std=gnu++17 -g -fsanitize=fuzzer,address,undefined -I. -Ibuild/fuzz
-//         tests/base/fuzz-serialization.cpp -Wl,--whole-archive build/fuzz/libhostready-archive.a
-//         -Wl,--no-whole-archive -o build/fuzz/fuzz
-//     export ASAN_OPTIONS=quarantine_size_mb=1
-//     build/fuzz/fuzz -max_len=100000 -malloc_limit_mb=16 -timeout=5
-//
-// With its usual quarantine the address sanitizer itself stops for seconds now and then, which
-// looks like a slow reader.
+// tests/fuzz.h tells how to build and run it, with -max_len=100000 -malloc_limit_mb=16.
 #include <cstdlib>
 #include <memory>
 

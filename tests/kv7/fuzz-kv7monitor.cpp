@@ -1,7 +1,7 @@
 // Feeds random bytes to the reader of monitor streams. It reads nothing beside them, and answers
 // with a snapshot or with HVT6819E.
 //
-// No part of the build: tests/base/fuzz-serialization.cpp tells how to build and run it.
+// tests/fuzz.h tells how to build and run it.
 #include <cstdlib>
 
 #include "dbcontrol/kv7/zol-kv7monitor.h"

@@ -31,6 +31,32 @@ TEST_F(OracleCluster, isStartedAgainWhenANodeDoesNotStop) {
     EXPECT_NE(logged().find("Nodes where it is down: rac1\n"), std::string::npos);
     oracle->dbRestoreOriginalState();
     EXPECT_TRUE(isDescribedAs("mode open"));
+    EXPECT_EQ(logged().find("still down"), std::string::npos);
+}
+
+TEST_F(OracleCluster, tellsWhichInstancesStayDown) {
+    const auto oracle = control(false);
+    oracle->dbQuiesce();
+    oracle->dbRestoreOriginalState();
+    EXPECT_TRUE(isDescribedAs("mode open"));
+    EXPECT_NE(logged().find("still down: ORCL2."), std::string::npos);
+}
+
+// Without srvctl only the local instance could be stopped.
+TEST_F(OracleCluster, keepsRunningWhenItCannotBeStoppedAsAWhole) {
+    for (const std::string fault :
+         {"exit 127", "print 'Instanz ORCL1 wird auf Knoten rac1 ausgeführt'"}) {
+        SCOPED_TRACE(fault);
+        change("tool 'srvctl status' " + fault);
+        EXPECT_TRUE(raises("PXL6219E", "ORCL2", [&] { control(false)->dbQuiesce(); }));
+        EXPECT_TRUE(isDescribedAs("mode open"));
+    }
+    // Nor may an online backup stop the others, because this instance is down.
+    change("mode closed");
+    EXPECT_TRUE(raises("PXL6223E", "ORCL2", [&] { control()->checkForBackup(); }));
+    EXPECT_TRUE(isDescribedAs("mode closed"));
+    change("instance ORCL2 running no");
+    control()->checkForBackup();
 }
 
 TEST_F(OracleCluster, tellsItsNodesToItsOwnerAndToRoot) {

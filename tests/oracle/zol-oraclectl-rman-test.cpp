@@ -45,7 +45,7 @@ TEST_F(OracleRman, showsThePasswordToNobody) {
     ZOL_DefaultTrace::setTraceStream(trace, true);
     ZOL_DefaultTrace::setContext(ALL);
     const auto oracle = control();
-    writeFile(path("script"), "connect target sys/secret@x;\nlist incarnation;\n");
+    writeFile(path("script"), "Connect target  # as SYS;\n\nsys/secret@x;\nlist incarnation;\n");
     oracle->dbIssueRMANCmdScript(path("script").c_str());
     const std::string traced = trace->str();
     ZOL_DefaultTrace::endTrace();

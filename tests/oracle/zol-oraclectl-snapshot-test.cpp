@@ -1,19 +1,42 @@
+#include <sys/wait.h>
+
+#include <csignal>
+
 #include "tests/oracle/described-oracle.h"
 
 namespace {
 
 class OracleSnapshot : public OracleBackup {
 protected:
-    // At the moment of the snapshot.
-    bool isReady(bool isOnline) const {
-        return isOnline
-                   ? isDescribedAs("suspended yes") && isDescribedAs("backup \"SYSTEM\" yes") &&
-                         isDescribedAs("backup \"USERS\" yes")
-                   : isDescribedAs("mode closed");
+    using Step = void (ZOL_OracleCtl::*)();
+    enum { CHECK, QUIESCE, SUSPEND, RESUME, RESTORE };
+    static constexpr Step STEPS[] = {&ZOL_OracleCtl::checkForBackup, &ZOL_OracleCtl::dbQuiesce,
+                                     &ZOL_OracleCtl::dbSuspend, &ZOL_OracleCtl::dbResume,
+                                     &ZOL_OracleCtl::dbRestoreOriginalState};
+
+    static void run(ZOL_OracleCtl& oracle, int firstStep, int lastStep) {
+        for (int step = firstStep; step <= lastStep; ++step)
+            (oracle.*STEPS[step])();
     }
-    bool isAsBefore(const std::string& mode) const {
-        return isDescribedAs(mode) && !isDescribedAs("suspended yes") &&
-               !isDescribedAs("backup \"SYSTEM\" yes") && !isDescribedAs("backup \"USERS\" yes");
+
+    // The mode, and what else a backup changes: "open suspended SYSTEM USERS".
+    std::string state() const {
+        std::string state;
+        for (const char* mode : {"closed", "started", "mounted", "open"})
+            if (isDescribedAs(std::string("mode ") + mode))
+                state = mode;
+        if (isDescribedAs("suspended yes"))
+            state += " suspended";
+        for (const std::string tablespace : {"SYSTEM", "USERS"})
+            if (isDescribedAs("backup \"" + tablespace + "\" yes"))
+                state += ' ' + tablespace;
+        return state;
+    }
+    // Sessions that go on without us need a moment.
+    std::string stateInTheEnd(const std::string& expected) const {
+        for (int i = 0; i < 1000 && state() != expected; ++i)
+            usleep(10'000);
+        return state();
     }
 };
 
@@ -21,58 +44,156 @@ protected:
 
 TEST_F(OracleSnapshot, takesTheDatabaseThereAndBack) {
     const struct {
-        const char* mode;
-        bool wantsOnline, isOnline;
-    } cases[] = {{"mode open", true, true},
-                 {"mode open", false, false},
-                 {"mode mounted", false, false},
-                 {"mode closed", true, false},
-                 {"mode started", false, false}};
-    for (const auto& [mode, wantsOnline, isOnline] : cases) {
-        SCOPED_TRACE(std::string(mode) + (wantsOnline ? " online" : " offline"));
-        describe(std::string(DATABASE) + mode + "\n");
+        std::string mode;
+        bool wantsOnline;
+        const char* ready;
+    } cases[] = {{"open", true, "open suspended SYSTEM USERS"},
+                 {"open", false, "closed"},
+                 {"mounted", false, "closed"},
+                 {"closed", true, "closed"},
+                 {"started", false, "closed"}};
+    for (const auto& [mode, wantsOnline, ready] : cases) {
+        SCOPED_TRACE(mode + (wantsOnline ? " online" : " offline"));
+        describe(DATABASE + ("mode " + mode));
         const auto oracle = control(wantsOnline);
-        oracle->checkForBackup();
-        oracle->dbQuiesce();
-        oracle->dbSuspend();
-        EXPECT_TRUE(isReady(isOnline));
-        oracle->dbResume();
-        oracle->dbRestoreOriginalState();
-        EXPECT_TRUE(isAsBefore(mode));
+        run(*oracle, CHECK, SUSPEND);
+        EXPECT_EQ(state(), ready);
+        run(*oracle, RESUME, RESTORE);
+        EXPECT_EQ(state(), mode);
         calls();
-        oracle->dbResume();
-        oracle->dbRestoreOriginalState();
+        run(*oracle, RESUME, RESTORE);
         EXPECT_EQ(calls(), "") << "nothing is left to do";
     }
 }
 
-TEST_F(OracleSnapshot, leavesTheDatabaseRunningWhereverItFails) {
+TEST_F(OracleSnapshot, endsWithTheProcessThatBeganIt) {
+    const std::pair<int, int> cases[] = {
+        {QUIESCE, SIGKILL}, {SUSPEND, SIGINT}, {SUSPEND, SIGTERM}, {SUSPEND, SIGKILL}};
+    for (const auto& [lastStep, signal] : cases) {
+        SCOPED_TRACE(std::to_string(lastStep) + ' ' + strsignal(signal));
+        describe(DATABASE + std::string("mode open"));
+        const pid_t backup = fork();
+        if (backup == 0)
+            [&, lastStep = lastStep, signal = signal]() noexcept {
+                const auto oracle = control();
+                run(*oracle, CHECK, lastStep);
+                raise(state().find("SYSTEM USERS") == std::string::npos ? SIGABRT : signal);
+            }();
+        int status;
+        waitpid(backup, &status, 0);
+        EXPECT_EQ(WTERMSIG(status), signal);
+        EXPECT_EQ(stateInTheEnd("open"), "open");
+    }
+}
+
+// A step that fails says so, and what has been done until then can be undone: by the next call, and
+// by the end of the control.
+TEST_F(OracleSnapshot, undoesWhatItDidWhereverItFails) {
+    constexpr char REFUSED[] = "print 'ORA-01031: insufficient privileges'";
+    constexpr char BROKEN[] = "print 'ORA-00600: internal error'";
     const struct {
-        const char* failure;
+        int step;
+        std::string command;
+        std::string fault;
+        const char* message;
+        const char* detail;
+    } cases[] = {
+        {QUIESCE, "conn", REFUSED, "PXL6239E", "ORA-01031"},
+        {QUIESCE, "alter tablespace \"USERS\" begin", BROKEN, "PXL6243E", "ORA-00600"},
+        {QUIESCE, "alter tablespace \"USERS\" begin", "signal 9", "PXL6243E", "begin backup"},
+        {SUSPEND, "conn", REFUSED, "PXL6213E", "ORA-01031"},
+        {SUSPEND, "alter system suspend", REFUSED, "PXL6213E", "ORA-01031"},
+        {SUSPEND, "alter system suspend", "change 'suspended yes' signal 9", "PXL6213E", ""},
+        {RESUME, "alter system resume", BROKEN, "PXL6215E", "ORA-00600"},
+        {RESTORE, "alter tablespace", BROKEN, "PXL6216E", "SYSTEM, USERS"},
+        {RESTORE, "conn", REFUSED, "PXL6216E", "SYSTEM, USERS"},
+    };
+    for (const auto& [step, command, fault, message, detail] : cases)
+        for (const bool isRestored : {true, false}) {
+            SCOPED_TRACE(std::to_string(step) + ' ' + command + ' ' + fault);
+            describe(DATABASE + std::string("mode open"));
+            {
+                const auto oracle = control();
+                run(*oracle, CHECK, step - 1);
+                change("tool '" + command + "' " + fault);
+                EXPECT_TRUE(
+                    raises(message, detail, [&, step = step] { run(*oracle, step, step); }));
+                change("normal '" + command + "'");
+                if (isRestored) {
+                    oracle->dbRestoreOriginalState();
+                    EXPECT_EQ(state(), "open") << "restored";
+                }
+            }
+            EXPECT_EQ(state(), "open") << "the control has gone";
+        }
+}
+
+TEST_F(OracleSnapshot, leavesToOthersWhatTheyDid) {
+    const struct {
+        int step;
+        bool isOnline;
+        const char* others;
+        const char* message;
+        const char* detail;
+        const char* state;
+    } cases[] = {
+        {QUIESCE, true, "backup \"USERS\" yes", "PXL6243E", "into backup mode: USERS", "open USERS"},
+        {QUIESCE, false, "backup \"USERS\" yes", "PXL6220E", "USERS", "open USERS"},
+        {SUSPEND, true, "suspended yes", "PXL6213E", "Somebody else", "open suspended"},
+    };
+    for (const auto& [step, isOnline, others, message, detail, expected] : cases) {
+        SCOPED_TRACE(others);
+        describe(DATABASE + std::string("mode open"));
+        {
+            const auto oracle = control(isOnline);
+            oracle->checkForBackup();
+            change(others);
+            EXPECT_TRUE(raises(message, detail, [&, step = step] { run(*oracle, step, step); }));
+            oracle->dbRestoreOriginalState();
+        }
+        EXPECT_EQ(state(), expected);
+    }
+    // What a killed process has left can be taken over.
+    describe(DATABASE + std::string("backup \"USERS\" yes"));
+    control()->EndTableBackup();
+    EXPECT_FALSE(isDescribedAs("backup \"USERS\" yes"));
+}
+
+TEST_F(OracleSnapshot, leavesADatabaseToWhoHasStartedItMeanwhile) {
+    const struct {
+        int firstStep;
+        const char* moment;
         const char* message;
     } cases[] = {
-        {"tool \"whenever\" print \"ORA-00600: internal error\" exit 2", "PXL6243E"},
-        {"tool 'alter tablespace \"USERS\" begin' print \"ORA-01128: offline\" exit 2", "PXL6243E"},
-        {"tool \"sqlplus / as\" print \"no memory\" exit 1", "PXL6213E"},
-        {"tool \"alter system suspend\" print \"ORA-01031: insufficient privileges\"", "PXL6213E"},
-        // The statement has worked, and its session failed.
-        {"suspended yes\ntool \"alter system suspend\" exit 3", "PXL6213E"},
+        {CHECK, "tool 'startup mount' print 'ORA-01081: cannot start already-running ORACLE'",
+         "PXL1062E"},
+        {QUIESCE, nullptr, "PXL6218E"},
+        {RESTORE, nullptr, nullptr},
     };
-    for (const auto& [failure, message] : cases) {
-        SCOPED_TRACE(failure);
-        // Long enough to see that a session has ended.
-        const bool isSessionLost = std::string(failure).find("sqlplus / as") != std::string::npos;
-        const Environment patience{{"ORBY_SUSPEND_WAIT_TIME", isSessionLost ? "1500" : nullptr}};
-        describe(std::string(DATABASE) + "mode open\n" + failure);
+    for (const auto& [step, moment, message] : cases) {
+        SCOPED_TRACE(step);
+        describe(DATABASE + std::string("mode closed"));
         const auto oracle = control();
-        EXPECT_TRUE(raises(message, "", [&] {
-            oracle->checkForBackup();
-            oracle->dbQuiesce();
-            oracle->dbSuspend();
-        }));
+        run(*oracle, CHECK, step - 1);
+        change(moment ? moment + std::string(" change 'mode open' once yes") : "mode open");
+        if (message) {
+            EXPECT_TRUE(raises(message, "", [&, step = step] { run(*oracle, step, step); }));
+        }
         oracle->dbRestoreOriginalState();
-        EXPECT_TRUE(isAsBefore("mode open"));
+        EXPECT_EQ(state(), "open");
     }
+}
+
+TEST_F(OracleSnapshot, resumesInANewSessionWhenItsOwnIsLost) {
+    const auto oracle = control();
+    oracle->dbSuspend();
+    change("tool 'alter system resume' signal 9 once yes");
+    oracle->dbResume();
+    EXPECT_TRUE(isDescribedAs("suspended no"));
+
+    const Environment injected{{"KDR_XXX_FAIL_SUSPEND", ""}};
+    EXPECT_TRUE(raises("", "injected error", [&] { control()->dbSuspend(); }));
+    EXPECT_TRUE(isDescribedAs("suspended no")) << "after a failure";
 }
 
 TEST_F(OracleSnapshot, restartsNoInstanceThatIsInItsModeStill) {
@@ -84,48 +205,13 @@ TEST_F(OracleSnapshot, restartsNoInstanceThatIsInItsModeStill) {
     EXPECT_EQ(readFile(mHome->file("oracle.cfg")).find("mode closed"), std::string::npos);
 }
 
-TEST_F(OracleSnapshot, noticesThatItReachedNoTablespace) {
-    const auto oracle = control();
-    oracle->checkForBackup();
-    change("tool conn print 'ORA-01031: insufficient privileges'");
-    EXPECT_TRUE(raises("PXL6243E", "ORA-01031", [&] { oracle->dbQuiesce(); }));
-}
-
-TEST_F(OracleSnapshot, resumesByAllMeans) {
-    change("mode open");
-    const auto suspended = [this] {
-        auto oracle = control();
-        oracle->dbSuspend();
-        EXPECT_TRUE(isDescribedAs("suspended yes"));
-        return oracle;
-    };
-    suspended();
-    EXPECT_TRUE(isDescribedAs("suspended no")) << "a control that goes";
-
-    auto oracle = suspended();
-    change("tool \"alter system resume\" signal 9 once yes");
-    oracle->dbResume();
-    EXPECT_TRUE(isDescribedAs("suspended no")) << "the session is lost";
-
-    oracle = suspended();
-    change("tool \"alter system resume\" print \"ORA-00600: internal error\"");
-    EXPECT_TRUE(raises("PXL6215E", "ORA-00600", [&] { oracle->dbResume(); }));
-    EXPECT_TRUE(isDescribedAs("suspended yes"));
-    change("normal \"alter system resume\"");
-    oracle->dbResume();
-    EXPECT_TRUE(isDescribedAs("suspended no")) << "a second try";
-
-    const Environment injected{{"KDR_XXX_FAIL_SUSPEND", ""}};
-    EXPECT_TRUE(raises("", "injected error", [&] { control()->dbSuspend(); }));
-    EXPECT_TRUE(isDescribedAs("suspended no")) << "after a failure";
-}
-
 TEST_F(OracleSnapshot, refusesDatabasesThatItCannotBackUp) {
-    const std::pair<const char*, const char*> cases[] = {{"readonly yes", "PXL6203E"},
-                                                         {"container YES", "PXL6296E"}};
+    const std::pair<const char*, const char*> cases[] = {
+        {"readonly yes", "PXL6203E"}, {"mode closed\ncontainer YES", "PXL6296E"}};
     for (const auto& [state, message] : cases) {
         describe(std::string(DATABASE) + state);
         EXPECT_TRUE(raises(message, "", [&] { control()->checkForBackup(); }));
+        EXPECT_FALSE(isDescribedAs("mode mounted"));
     }
     describe(std::string(DATABASE) + "container unknown");
     control()->checkForBackup();
@@ -144,12 +230,13 @@ TEST_F(OracleSnapshot, abortsAnInstanceThatDoesNotStop) {
 TEST_F(OracleSnapshot, tellsWhenAStoppedDatabaseDoesNotStartAgain) {
     change("mode open");
     const auto oracle = control(false);
-    oracle->checkForBackup();
+    // Without a check before.
     oracle->dbQuiesce();
+    EXPECT_EQ(state(), "closed");
     change("tool startup print \"ORA-00205: error in identifying control file\" once yes");
     logged();
     oracle->dbRestoreOriginalState();
     EXPECT_NE(logged().find("error: PXL1123E"), std::string::npos);
     oracle->dbRestoreOriginalState();
-    EXPECT_TRUE(isDescribedAs("mode open")) << "a second try";
+    EXPECT_EQ(state(), "open") << "a second try";
 }

@@ -90,6 +90,35 @@ TEST_F(OracleCtl, mountsAStoppedDatabaseForReadingOnly) {
     EXPECT_TRUE(raises("PXL8510E", "orcl", [] { ZOL_OracleCtl("orcl", true); }));
 }
 
+TEST_F(OracleCtl, stopsNoDatabaseThatSomebodyElseStarts) {
+    for (const std::string moment :
+         {"'startup mount' print 'ORA-01081: cannot start already-running ORACLE'",
+          "'set pagesize'"}) {
+        describe(DATABASE + std::string("mode closed"));
+        change("tool " + moment + " change 'mode open' once yes");
+        ZOL_OracleCtl control("orcl", false);
+        try {
+            control.dbInitData();
+        } catch (const ZOL_Exception&) {
+            // It comes too late to mount the database.
+        }
+        EXPECT_TRUE(isDescribedAs("mode open")) << moment;
+        EXPECT_NE(logged().find("PXL6217W"), std::string::npos);
+    }
+}
+
+TEST_F(OracleCtl, asksAgainForAModeThatItWasNotTold) {
+    ZOL_OracleCtl control("orcl", false);
+    change("mode open\ntool conn print 'ORA-01031: insufficient privileges'");
+    EXPECT_TRUE(control.isRunning());
+    change("normal conn");
+    control.dbShutdown();
+    control.dbStartupMount("");
+    control.dbShutdown();
+    control.dbRestoreOriginalState();
+    EXPECT_TRUE(isDescribedAs("mode open"));
+}
+
 TEST_F(OracleCtl, tellsWhichPartItCannotRead) {
     const struct {
         const char* missing;

@@ -5,7 +5,7 @@
 
 #include "tests/failure.h"
 #include "tests/profile/client-section.h"
-#include "tests/repository/releases.h"
+#include "tests/releases.h"
 
 namespace {
 

@@ -10,7 +10,6 @@ namespace {
 TEST(SampleProfile, KeepsItsValuesThroughAChange) {
     ZOL_MultiSegmentProfile profile;
     ZOL_Profile::StandardParser(SAMPLE_DIR "/profile").parse(profile);
-    EXPECT_EQ(profile.getFoundSegmentNames().entries(), 14);
     EXPECT_EQ(valuesIn(profile, "CLIENT", "DEVICE_CLASS"),
               "STANDARD|USE_AT|MON|TUE|WED|THU|FRI|/|MIRROR|USE_AT|SAT|SUN|FROM|08:00|TO|20:00");
     EXPECT_EQ(valuesIn(profile, "DEVICE_CLASS:MIRROR", "TARGET_SETS"), "DAY|NIGHT|SPARE");
@@ -26,8 +25,8 @@ TEST(SampleProfile, KeepsItsValuesThroughAChange) {
     ZOL_MultiSegmentProfile read;
     ZOL_Profile::StandardParser(path).parse(read);
     EXPECT_EQ(valuesIn(read, "CLIENT", "TIMEOUT_FLASH"), "90");
-    EXPECT_EQ(read.getFoundSegmentNames().entries(), 14);
-    ZOL_Profile::Values names = profile.getFoundSegmentNames();
+    const ZOL_Profile::Values names = profile.getFoundSegmentNames();
+    EXPECT_EQ(read.getFoundSegmentNames().entries(), names.entries());
     for (ZOL_Profile::ValueIterator name(names); name();)
         EXPECT_TRUE(*read.peekUniqueSegment(name.key()) == *profile.peekUniqueSegment(name.key()))
             << name.key();

@@ -1,6 +1,7 @@
 #include "profile/zol-hvtfile.h"
 
 #include <gtest/gtest.h>
+#include <sys/inotify.h>
 #include <sys/resource.h>
 
 #include <algorithm>
@@ -142,6 +143,17 @@ TEST_F(HvtFile, SetsPasswordsWithoutQuestions) {
     ZOL_HvtFile::silentSetPasswords(path, second, false);
     EXPECT_EQ(entriesOf(*ZOL_HvtFile::loadHvtfile(path)), "C=3 ");
     EXPECT_EQ(modeOf(), std::to_string(0600));
+}
+
+// Where others write to the directory, they could put a link to any file in the new one's place.
+TEST_F(HvtFile, ChangesNoModeByName) {
+    const ZOL_Descriptor changes(inotify_init1(IN_NONBLOCK | IN_CLOEXEC));
+    ASSERT_NE(inotify_add_watch(changes.get(), scratch.path().c_str(), IN_ATTRIB), -1);
+    ZOL_HvtFile::PasswordMap none;
+    ZOL_HvtFile::silentSetPasswords(path, none, true);
+    char names[1000];
+    const ssize_t size = read(changes.get(), names, sizeof names);
+    EXPECT_EQ(std::string(names, std::max(size, ssize_t(0))).find("passwords"), std::string::npos);
 }
 
 TEST_F(HvtFile, LosesNothingWhenSeveralSaveAtOnce) {

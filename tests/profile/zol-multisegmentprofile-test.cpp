@@ -5,7 +5,7 @@
 #include "library/base/zol-stringserialization.h"
 #include "tests/failure.h"
 #include "tests/profile/statements.h"
-#include "tests/repository/releases.h"
+#include "tests/releases.h"
 
 namespace {
 

@@ -12,7 +12,7 @@
 #include "tests/failure.h"
 #include "tests/profile/statements.h"
 #include "tests/recording-writer.h"
-#include "tests/repository/releases.h"
+#include "tests/releases.h"
 
 namespace {
 

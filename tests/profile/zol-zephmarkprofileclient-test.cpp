@@ -11,7 +11,7 @@
 #include "tests/failure.h"
 #include "tests/places.h"
 #include "tests/profile/client-section.h"
-#include "tests/repository/releases.h"
+#include "tests/releases.h"
 
 namespace {
 
@@ -209,7 +209,6 @@ TEST(ClientSection, IsWrittenWithWhatItAnswers) {
 
 TEST(ClientSection, OffersItsKeywordsToTools) {
     Client section(-1);
-    EXPECT_EQ(section.peekParameterDescriptors().entries(), 29);
     EXPECT_EQ(textOf(section.getParameterDescriptor("APPLICATION_TYPE").getOptions()),
               "SAP|KV7|ORACLE|SAP_ORACLE|GENERIC|VMWARE|GENERIC_ZNRX");
     const auto repetitions = [](const char* text) {

@@ -2,12 +2,7 @@
 // Whatever the text, the parser answers with a document, which it can read again once it is
 // written, or with its exception.
 //
-// No part of the build. By hand, from the top of the sources, with clang:
-//
-//     clang++ -std=gnu++17 -g -O1 -fsanitize=fuzzer,address,undefined -D_GNU_SOURCE -I.
-//     -Ibuild/release
-//         tests/report/fuzz-xml.cpp report/xml/*.cpp report/zol-xmlchecklog.cpp -o build/fuzz-xml
-//     build/fuzz-xml -max_len=5000 -timeout=2
+// tests/fuzz.h tells how to build and run it, with -max_len=5000.
 #include <string_view>
 
 #include "report/xml/zol-ilvo.h"

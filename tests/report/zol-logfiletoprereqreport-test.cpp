@@ -153,6 +153,16 @@ TEST_F(LogfileToPrereqReport, readsEveryLogOfTheChecks) {
     }
 }
 
+TEST_F(LogfileToPrereqReport, saysThatItMayNotWriteTheLog) {
+    if (geteuid() != 0)
+        GTEST_SKIP() << "needs root";
+    writeFile(mPath, START + END);
+    ZOL_LogfileToPrereqReport report(mPath.c_str());
+    seteuid(1700);
+    EXPECT_TRUE(raises("PXL4008E", "error 13", [&] { report.parseLogfileXML(); }));
+    seteuid(0);
+}
+
 TEST_F(LogfileToPrereqReport, aFullDiskDoesNotCostTheLog) {
     if (geteuid() != 0)
         GTEST_SKIP() << "needs root";

@@ -2,16 +2,7 @@
 // reader refuses it with an exception of its own, or makes a backup that answers all questions,
 // changes, and survives writing and reading again.
 //
-// No part of the build. By hand, from the top of the sources, with clang:
-//
-//     export CXXFLAGS="-w -O1 -fsanitize=fuzzer-no-link,address,undefined"
-//     cmake -S . -B build/fuzz -G Ninja -DCMAKE_CXX_COMPILER=clang++
-//     cmake --build build/fuzz --target hostready-archive
-//     clang++ -std=gnu++17 -g -fsanitize=fuzzer,address,undefined -I. -Ibuild/fuzz
-//         tests/repository/fuzz-snapshotbackup.cpp -Wl,--whole-archive
-//         build/fuzz/libhostready-archive.a -Wl,--no-whole-archive -o build/fuzz/fuzz
-//     export ASAN_OPTIONS=quarantine_size_mb=1
-//     build/fuzz/fuzz -max_len=30 -malloc_limit_mb=64 -timeout=5
+// tests/fuzz.h tells how to build and run it, with -max_len=30 -malloc_limit_mb=64.
 #include <cstdlib>
 #include <sstream>
 #include <string>

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "library/base/zol-exceptionfamily.h"
-#include "tests/repository/releases.h"
+#include "tests/releases.h"
 
 namespace {
 

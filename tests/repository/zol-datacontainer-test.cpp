@@ -4,7 +4,7 @@
 
 #include "library/base/zol-exceptionfamily.h"
 #include "repository/zol-groupinformation.h"
-#include "tests/repository/releases.h"
+#include "tests/releases.h"
 #include "tests/repository/volumes.h"
 
 namespace {

@@ -3,8 +3,8 @@
 #include "library/base/zol-exceptionfamily.h"
 #include "tests/base/elements.h"
 #include "tests/catalogue.h"
+#include "tests/releases.h"
 #include "tests/repository/partitioned-backup.h"
-#include "tests/repository/releases.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "library/base/zol-number.h"
 #include "repository/zol-snapshotbackup.h"
 #include "tests/failure.h"
-#include "tests/repository/releases.h"
+#include "tests/releases.h"
 #include "tests/repository/volumes.h"
 
 namespace {

@@ -4,7 +4,7 @@
 
 #include "library/base/zol-exceptionfamily.h"
 #include "tests/failure.h"
-#include "tests/repository/releases.h"
+#include "tests/releases.h"
 
 namespace {
 

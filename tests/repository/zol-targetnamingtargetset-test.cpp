@@ -2,7 +2,7 @@
 
 #include "tests/failure.h"
 #include "tests/profile/statements.h"
-#include "tests/repository/releases.h"
+#include "tests/releases.h"
 #include "tests/repository/volumes.h"
 
 namespace {

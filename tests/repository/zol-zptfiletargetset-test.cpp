@@ -6,7 +6,7 @@
 #include "tests/failure.h"
 #include "tests/places.h"
 #include "tests/profile/statements.h"
-#include "tests/repository/releases.h"
+#include "tests/releases.h"
 #include "tests/repository/volumes.h"
 
 namespace {

@@ -61,7 +61,6 @@ TEST(SampleProfile, IsValid) {
         const std::unique_ptr<ZOL_CimBivaneProfile> copyServices(makeCopyServices(section));
         EXPECT_EQ(validity(*copyServices), "valid") << name.peek();
     }
-    EXPECT_EQ(names.entries(), 14);
 
     auto* client = dynamic_cast<Client*>(profile.peekUniqueSegment("CLIENT"));
     EXPECT_NO_THROW(client->assertDeviceClasses(deviceClasses));

@@ -3,7 +3,7 @@
 #include "sections/zol-mvrdtadeviceprofile.h"
 #include "sections/zol-qorbivaneprofile.h"
 #include "tests/failure.h"
-#include "tests/repository/releases.h"
+#include "tests/releases.h"
 #include "tests/sections/copyservices.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include "library/base/zol-defaultlog.h"
 #include "repository/zol-targetnamingtargetset.h"
 #include "tests/failure.h"
-#include "tests/repository/releases.h"
+#include "tests/releases.h"
 #include "tests/sections/copyservices.h"
 
 namespace {

@@ -11,7 +11,7 @@
 #include "tests/failure.h"
 #include "tests/places.h"
 #include "tests/recording-writer.h"
-#include "tests/repository/releases.h"
+#include "tests/releases.h"
 #include "tests/repository/volumes.h"
 #include "tests/sections/outcome.h"
 

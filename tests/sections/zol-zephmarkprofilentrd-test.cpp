@@ -1,7 +1,7 @@
 #include "sections/zol-zephmarkprofilentrd.h"
 
 #include "tests/failure.h"
-#include "tests/repository/releases.h"
+#include "tests/releases.h"
 #include "tests/sections/outcome.h"
 #include "tests/started-as.h"
 

@@ -5,7 +5,7 @@
 #include "tests/failure.h"
 #include "tests/places.h"
 #include "tests/profile/statements.h"
-#include "tests/repository/releases.h"
+#include "tests/releases.h"
 
 namespace {
 

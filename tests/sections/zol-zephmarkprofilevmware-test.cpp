@@ -6,7 +6,7 @@
 #include "tests/base/elements.h"
 #include "tests/failure.h"
 #include "tests/recording-writer.h"
-#include "tests/repository/releases.h"
+#include "tests/releases.h"
 #include "tests/sections/outcome.h"
 
 namespace {

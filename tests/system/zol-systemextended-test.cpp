@@ -203,16 +203,15 @@ TEST_F(SystemExtended, servesSeveralThreads) {
     EXPECT_EQ(geteuid(), 0u);
 }
 
-TEST_F(SystemExtended, writesToACommandThatRuns) {
-    ZOL_UserCommand session("while read line; do echo \"got $line\"; done; exit 3", "alice",
+TEST_F(SystemExtended, letsACommandCleanUpInTheEnd) {
+    ZOL_UserCommand session("echo begun; cat; echo cleaned up; exit 3", "alice",
                             ZOL_UserCommand::OPEN_INPUT);
     session.start();
-    session.putLine("it's");
-    while (!session.outputSoFar().contains("got it's\n"))
+    while (!session.outputSoFar().contains("begun\n"))
         ZOL_System::sleep(10);
-    session.putLine("$HOME");
+    EXPECT_TRUE(session.isRunning());
     EXPECT_EQ(session.run(), 3);
-    EXPECT_EQ(session.output(), "welcome\ngot it's\ngot $HOME\n");
+    EXPECT_EQ(session.output(), "welcome\nbegun\ncleaned up\n");
 }
 
 TEST_F(SystemExtended, givesACommandItsInput) {
