@@ -62,8 +62,8 @@ double secondsToCheck(const Database& database) {
                                kilobytes = std::max(kilobytes, usage.ru_maxrss);
                            }));
     }
-    std::printf("%-6s check the layout of %5d files on %4d file systems %9.2f s, %.0f MiB\n",
-                owner, database.files, database.fileSystems, seconds, kilobytes / 1024.0);
+    std::printf("%-6s check the layout of %5d files on %4d file systems %9.2f s, %.0f MiB\n", owner,
+                database.files, database.fileSystems, seconds, kilobytes / 1024.0);
     return seconds;
 }
 

@@ -4,6 +4,7 @@
 
 #include <csignal>
 #include <cstdio>
+#include <cstring>
 
 #include "checker/hostreadyutil.h"
 #include "checker/zol-check.h"
@@ -15,6 +16,7 @@
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-time.h"
 #include "library/system/zol-descriptor.h"
+#include "library/system/zol-file.h"
 #include "library/system/zol-filelogwriter.h"
 #include "library/system/zol-removedonsignal.h"
 #include "library/system/zol-safeframe.h"
@@ -63,6 +65,12 @@ void keepTerminalInput() {
         if (terminal.isValid())
             dup2(terminal.get(), output);
     }
+}
+
+// The program's files lie beside it, and perhaps not beside a link to it.
+void followLink(char** argv) {
+    if (!ZOL_System::doesDirExist(ZOL_System::getInstallDirectory() + "/EN_US"))
+        argv[0] = ::strdup(ZOL_File::symLink("/proc/self/exe").data());
 }
 
 void openCatalogue() {
@@ -150,6 +158,7 @@ int main(int argc, char** argv) {
     try {
         ZOL_StackTraceMark::initialize();
         locale = HostreadyUtil::unsetLC_ALL();
+        followLink(argv);
         openCatalogue();
     } catch (...) {
         printResult(outcome);

@@ -46,10 +46,3 @@ void ZOL_Check::refuseOtherKind() {
     throw ZOL_IllegalAccessException(
         ZOL_NlsWrapper_getMessage(6580, "OTHER_KIND_OF_DATABASE", getParams()->getUser().data()));
 }
-
-ZOL_CString ZOL_Check::linesOf(ZOL_UnsafeCollectionIterator<ZOL_CString> names) {
-    ZOL_CString lines;
-    while (names())
-        lines.append(names.peek()).append('\n');
-    return lines;
-}

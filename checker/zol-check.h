@@ -2,8 +2,7 @@
 // the default log and returns the result text.
 #pragma once
 
-#include "library/base/zol-collection.h"
-#include "library/base/zol-cstring.h"
+#include "library/base/zol-lines.h"
 
 class ZOL_CheckerCmdline;
 class ZOL_CollectorApplication;
@@ -44,9 +43,6 @@ protected:
     [[noreturn]] void refuseOtherKind();
 
     explicit ZOL_Check(ZOL_CheckerCmdline& params) : mpParams(&params) {}
-
-    // How messages list names: each ends its own line.
-    static ZOL_CString linesOf(ZOL_UnsafeCollectionIterator<ZOL_CString> names);
 
     ZOL_CheckerCmdline* mpParams;
     ZOL_CollectorApplication* mpApp = nullptr;

@@ -41,7 +41,7 @@ bool ZOL_LayoutCheck::checkForOsError() {
     ZOL_UnsafeMapIterator<ZOL_CString, ZOL_Set<ZOL_CString>> host(files);
     while (host()) {
         ZOL_TRACE_VALUE(APPLICATION_MIN, host.key().data());
-        const ZOL_CString names = linesOf(host.peek().getUnsafeCollectionIterator());
+        const ZOL_CString names = ZOL_linesOf(host.peek().getUnsafeCollectionIterator());
         ZOL_DefaultLog::writeMessage(
             isLocal(host.key())
                 ? ZOL_NlsWrapper_getMessage(9021, "PREINSTALL_OS_FOR_FILE_FAILED", names.data())

@@ -55,7 +55,7 @@ ZOL_CString ZOL_LunCheck::compareLuns(
                     ? ZOL_NlsWrapper_getMessage(9116, "NO_LUN_OF_PARTITION", partition.key().data())
                     : ZOL_NlsWrapper_getMessage(9115, "NO_LUN"));
         else
-            report(partition.key(), linesOf(values.getUnsafeCollectionIterator()));
+            report(partition.key(), ZOL_linesOf(values.getUnsafeCollectionIterator()));
     }
     return result;
 }
@@ -76,7 +76,7 @@ ZOL_CString ZOL_LunCheck::compareDisks(
             values.insert(valueOf(*getLun(failGroup, disk.peek())));
         if (values.entries() != 1) {
             result = FAILED;
-            report(group.key(), failGroup, linesOf(values.getUnsafeCollectionIterator()));
+            report(group.key(), failGroup, ZOL_linesOf(values.getUnsafeCollectionIterator()));
         }
     }
     return result;

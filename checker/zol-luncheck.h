@@ -28,8 +28,9 @@ protected:
 
     VolumeGroups getVolumeGroups(const ZOL_CString& partition, const ZOL_CString& host);
 
-    // PASSED when the LUNs that belong together agree in the value. Where they differ, or there are
-    // none, the place is reported with the values found, one a line.
+    // PASSED when the LUNs that belong together agree in the value. Where they differ, the place is
+    // reported with the values found, one a line. A place without LUNs fails by a message of its
+    // own.
     ZOL_CString compareLuns(
         const ValueOf& valueOf,
         const std::function<void(const ZOL_CString& partition, const ZOL_CString& values)>& report);

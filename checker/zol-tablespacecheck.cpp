@@ -22,7 +22,7 @@ ZOL_CString ZOL_TablespaceCheck::validate() {
     const ZOL_Set<ZOL_CString> invalid = getAppOfKind<ZOL_CollectorKv7>().getInvalidTablespaces();
     if (invalid.isEmpty())
         return PASSED;
-    const ZOL_CString names = linesOf(invalid.getUnsafeCollectionIterator());
+    const ZOL_CString names = ZOL_linesOf(invalid.getUnsafeCollectionIterator());
     ZOL_DefaultLog::writeError(
         ZOL_NlsWrapper_getMessage(6608, "PREINSTALL_INVALID_TABELSPACES", names.data()));
     return FAILED;

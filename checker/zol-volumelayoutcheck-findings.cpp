@@ -37,7 +37,7 @@ void ZOL_VolumeLayoutCheck::reportFilesInRootVG(const ZOL_CollectorOs::VolumeGro
     ZOL_CString files;
     while (mountPoint())
         if (const Names* there = allFiles.peekValue(mountPoint.peek()))
-            files.append(linesOf(there->getUnsafeCollectionIterator()));
+            files.append(ZOL_linesOf(there->getUnsafeCollectionIterator()));
 
     const bool isNfs = getOs()->isNFSInstance();
     const bool isData = type == ZOL_CollectorOs::DATA_FILE;
@@ -48,6 +48,20 @@ void ZOL_VolumeLayoutCheck::reportFilesInRootVG(const ZOL_CollectorOs::VolumeGro
             : ZOL_NlsWrapper_getMessage(isNfs ? 9062 : 9061,
                                         "PREINSTALL_CONTAINING_ROOT_VG_ON_HOST",
                                         isData ? "data" : "log", host.data(), files.data()));
+}
+
+// Only databases on the local host have them.
+void ZOL_VolumeLayoutCheck::reportControlFilesInRootVG(const ZOL_CollectorOs::VolumeGroup& root) {
+    const Names mountPoints = root.getMountPoints();
+    ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> file(
+        *getOs()->getMhsFile2MountPoint(ZOL_CollectorOs::LOCALHOST, ZOL_CollectorOs::CONTROL_FILE));
+    Names files;
+    while (file())
+        if (mountPoints.contains(file.peek()))
+            files.insert(file.key());
+    ZOL_DefaultLog::writeError(
+        ZOL_NlsWrapper_getMessage(9020, "PREINSTALL_CONTAINING_ROOT_VG", "control",
+                                  ZOL_linesOf(files.getUnsafeCollectionIterator()).data()));
 }
 
 void ZOL_VolumeLayoutCheck::reportUnreadable(const ZOL_CString& reason, const ZOL_CString& host) {

@@ -18,11 +18,11 @@ void ZOL_VolumeLayoutCheck::traceEnv() {
         "\n ---------------------------------Print Out Env--------------------------\n\n";
     const auto add = [&text](const ZOL_CString& title,
                              ZOL_UnsafeCollectionIterator<ZOL_CString> names) {
-        text.append(title).append(linesOf(names));
+        text.append(title).append(ZOL_linesOf(names));
     };
     const auto volumeGroups = [this](Os::FILE_TYPE type, const ZOL_CString& host) {
         const ZOL_Set<ZOL_CString> names = getOs()->getVgList(type, host);
-        return linesOf(names.getUnsafeCollectionIterator());
+        return ZOL_linesOf(names.getUnsafeCollectionIterator());
     };
 
     if (getApp()->isPartitioned()) {

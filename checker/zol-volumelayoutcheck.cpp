@@ -145,7 +145,25 @@ bool ZOL_VolumeLayoutCheck::checkForBadFileSystems(const ZOL_CString& host) {
     ZOL_OPERATION(APPLICATION_MIN);
     if (!getOs()->hasBadFileSystems(host))
         return false;
-    return reportBadFileSystems(getOs()->getBadFileSystemsHash(host), host);
+    Os::Names fileSystems = getOs()->getBadFileSystemsHash(host);
+    const bool isSystemFound = takeOutSystem(fileSystems, host);
+    return reportBadFileSystems(fileSystems, host) || isSystemFound;
+}
+
+// Where control files lie among the system's file systems, they have to move, not the system.
+bool ZOL_VolumeLayoutCheck::takeOutSystem(Os::Names& fileSystems, const ZOL_CString& host) {
+    const Os::VolumeGroup* root = getOs()->getRootVg(host);
+    if (!root || !getOs()->getVgList(Os::CONTROL_FILE, host).contains(root->getName()))
+        return false;
+    const Os::Names all = fileSystems;
+    ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> fileSystem(all);
+    while (fileSystem())
+        if (fileSystem.peek() == root->getName())
+            fileSystems.remove(fileSystem.key());
+    if (fileSystems.entries() == all.entries())
+        return false;
+    reportControlFilesInRootVG(*root);
+    return true;
 }
 
 bool ZOL_VolumeLayoutCheck::reportBadFileSystems(const Os::Names& fileSystems,

@@ -47,6 +47,7 @@ protected:
     bool mIsAllReadable = true;
 
 private:
+    bool takeOutSystem(ZOL_CollectorOs::Names& fileSystems, const ZOL_CString& host);
     void examineSharedVG(const ZOL_CString& volumeGroup, const ZOL_CString& host);
 
     // In zol-volumelayoutcheck-findings.cpp.
@@ -55,6 +56,7 @@ private:
     void reportSharedVG(const ZOL_CString& volumeGroup, const ZOL_CString& host);
     void reportFilesInRootVG(const ZOL_CollectorOs::VolumeGroup& root,
                              ZOL_CollectorOs::FILE_TYPE type, const ZOL_CString& host);
+    void reportControlFilesInRootVG(const ZOL_CollectorOs::VolumeGroup& root);
     void reportUnreadable(const ZOL_CString& reason, const ZOL_CString& host);
     void reportBadFileSystem(const ZOL_CString& fileSystem, const ZOL_CString& volumeGroup,
                              const ZOL_CString& host);

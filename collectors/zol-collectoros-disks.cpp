@@ -57,12 +57,13 @@ void ZOL_CollectorOs::findForeignContents() {
     while (manager())
         for (const auto& volumeGroup : ZOL_takeObjects(manager.peek()->getAllVolumeGroups())) {
             const ZOL_CString name = volumeGroup->getName();
-            const bool isOwn = ownGroups.count(name) != 0;
-            if (!isOwn && groupsThere.count(name) == 0)
-                continue;
-            const bool isAnyFound = findForeignVolumes(*volumeGroup);
-            if (!isOwn && !isAnyFound)
+            if (ownGroups.count(name) != 0) {
+                findForeignVolumes(*volumeGroup);
+                for (const auto& volume : ZOL_takeObjects(volumeGroup->getInactiveVolumes()))
+                    addForeign(volume->getPath() + " is not active", "");
+            } else if (groupsThere.count(name) != 0 && !findForeignVolumes(*volumeGroup)) {
                 addForeign(name, name);
+            }
         }
 }
 

@@ -148,7 +148,8 @@ ZOL_CollectorOs::FileSystems* ZOL_CollectorOs::getMhsMountPoint2Fs(ZOL_CString h
 ZOL_CollectorOs::Names* ZOL_CollectorOs::getMhsFile2MountPoint(ZOL_CString host, FILE_TYPE type) {
     ZOL_OPERATION(APPLICATION_MIN);
     host = collectedHost(host);
-    return mhsHost2FileList[perHost(type)].peekValue(host);
+    return type == CONTROL_FILE ? &mhsControlFile2MountPoint
+                                : mhsHost2FileList[perHost(type)].peekValue(host);
 }
 
 ZOL_CollectorOs::NameSets& ZOL_CollectorOs::getMhsMountPoint2FileList(ZOL_CString host,

@@ -5,14 +5,31 @@
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/system/zol-fstypeexception.h"
 #include "library/system/zol-mountpoints.h"
 #include "osadapter/zol-nfsosadapter.h"
+#include "osadapter/zol-pythonexception.h"
 
 namespace {
 
 constexpr char SOURCE[] = "zol-collectoros";
+
+using Storage = ZOL_OsAdapterInterface;
+
+ZOL_OnlyPointer<Storage::LogicalVolume> logicalVolumeOf(Storage::FileSystem& fileSystem,
+                                                        const ZOL_CString& mountPoint) {
+    try {
+        return fileSystem.getLogicalVolume();
+    } catch (const ZOL_PythonException& e) {
+        if (!e.getType().contains("NoLogicalVolumeError"))
+            throw;
+        ZOL_TRACE(APPLICATION_MIN, e.getMessage().toAscii());
+        throw ZOL_Exception(
+            ZOL_NlsWrapper_getMessage(9132, "FILE_SYSTEM_IN_NO_VG", mountPoint.data()));
+    }
+}
 
 }  // namespace
 
@@ -78,7 +95,7 @@ ZOL_CString ZOL_CollectorOs::resolveMountPoint(const ZOL_CString& mountPoint, FI
 ZOL_CString ZOL_CollectorOs::findFileSystem(const ZOL_CString& mountPoint, FILE_TYPE type) {
     auto* const mounted = getOsInterface()->getFileSystem(mountPoint).pop();
     mSession.mhsMountPoint2OsFs[type].insert(mountPoint, mounted);
-    const auto volume = mounted->getLogicalVolume();
+    const auto volume = logicalVolumeOf(*mounted, mountPoint);
     mSession.mDatabaseVolumes.insert(volume->getPath());
     const auto fileSystem = volume->getFileSystem();
     const ZOL_CString name = fileSystem->getMountPoint();

@@ -1,6 +1,7 @@
 #include "collectors/zol-collectoros.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-lines.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "osadapter/zol-ownedobjects.h"
@@ -18,14 +19,6 @@ ZOL_OnlyPointer<Storage::VolumeGroup> volumeGroupOf(Storage::FileSystem& fileSys
 
 const ZOL_CString* valueOf(const ZOL_CollectorOs::Names* names, const ZOL_CString& key) {
     return names ? names->peekValue(key) : nullptr;
-}
-
-ZOL_CString linesOf(const ZOL_Collection<ZOL_CString>& names) {
-    ZOL_CString lines;
-    ZOL_UnsafeCollectionIterator<ZOL_CString> name(names);
-    while (name())
-        lines.append(name.peek()).append('\n');
-    return lines;
 }
 
 }  // namespace
@@ -58,7 +51,9 @@ void ZOL_CollectorOs::createVgList(FILE_TYPE type) {
     if (fileSystems.isEmpty() && !isAllKnown)
         throw ZOL_IllegalAccessException(ZOL_NlsWrapper_getMessage(
             9021, "PREINSTALL_OS_FOR_FILE_FAILED",
-            linesOf(mOsErrorFileList(LOCALHOST, ZOL_MapCreationType::CREATE)).data()));
+            ZOL_linesOf(mOsErrorFileList(LOCALHOST, ZOL_MapCreationType::CREATE)
+                            .getUnsafeCollectionIterator())
+                .data()));
     // The host has its lists also when none of its file systems lies in a volume group.
     localFileSystems(type);
     localFileLists(type);

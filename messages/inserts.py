@@ -8,7 +8,7 @@ import re
 import sys
 
 MESSAGE = re.compile(r'(\d+) "(?:PXL|TLV)(\d{4,})[IWET] \\001(.*)"')
-CONVERSION = re.compile(r"%(s|d|ld|%)?")
+CONVERSION = re.compile(r"%(?:\.\d+(?=s))?(s|d|ld|%)?")
 FAULTS = {
     r"[^ -~]": "only printable ASCII characters",
     r"[&<>]": "no & < > (they would break the XML check log)",
@@ -19,7 +19,7 @@ FAULTS = {
 def inserts(text):
     kinds = CONVERSION.findall(text)
     if "" in kinds:
-        raise ValueError("inserts are %s, %d or %ld")
+        raise ValueError("inserts are %s, %.99s, %d or %ld")
     return "".join(kind[0] for kind in kinds if kind != "%")
 
 

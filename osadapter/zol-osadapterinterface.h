@@ -100,6 +100,10 @@ public:
     virtual ZOL_OnlyPointer<VolumeManager> getVolumeManager() = 0;
     virtual Options& getMetadata() = 0;
     virtual ZOL_OnlyPointer<LogicalVolume> getLogicalVolumeByName(const ZOL_CString& name) = 0;
+    // Those that getLogicalVolumes leaves out.
+    virtual OwnedList<LogicalVolume> getInactiveVolumes() {
+        return OwnedList<LogicalVolume>(new ZOL_List<LogicalVolume*>);
+    }
 };
 
 class ZOL_OsAdapterInterface::LogicalVolume {

@@ -70,6 +70,7 @@ public:
     OwnedList<Interface::PhysicalVolume> getPhysicalVolumes() override;
     // Empty for a group that is not imported.
     OwnedList<Interface::LogicalVolume> getLogicalVolumes() override;
+    OwnedList<Interface::LogicalVolume> getInactiveVolumes() override;
     ZOL_CString getName() override;
     ZOL_OnlyPointer<Interface::VolumeManager> getVolumeManager() override;
     Options& getMetadata() override;

@@ -64,6 +64,12 @@ auto ZOL_PythonOsAdapter::VolumeGroup::getLogicalVolumes() -> OwnedList<Interfac
         ZOL_PythonList<LogicalVolume>(call("get_all_logical_volumes")));
 }
 
+auto ZOL_PythonOsAdapter::VolumeGroup::getInactiveVolumes() -> OwnedList<Interface::LogicalVolume> {
+    ZOL_OPERATION(APPLICATION_MIN);
+    return newObjects<Interface::LogicalVolume>(
+        ZOL_PythonList<LogicalVolume>(call("get_inactive_logical_volumes")));
+}
+
 ZOL_CString ZOL_PythonOsAdapter::VolumeGroup::getName() {
     return mName;
 }

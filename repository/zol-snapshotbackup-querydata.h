@@ -1,4 +1,4 @@
-// Part of zol-snapshotbackup.h: how backups are found.
+// Part of zol-snapshotbackup.h.
 #pragma once
 
 #include "library/base/zol-stringsearch.h"

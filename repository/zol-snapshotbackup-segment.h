@@ -1,4 +1,4 @@
-// Part of zol-snapshotbackup.h: what a backup consists of.
+// Part of zol-snapshotbackup.h.
 #pragma once
 
 #include "repository/zol-datacontainer.h"

@@ -48,6 +48,9 @@ void ZOL_SnapshotBackup::clear() {
 
 // Without the prefix that names its maker. Making one takes an eighth of a second.
 ZOL_CString ZOL_SnapshotBackup::getReconciliationBid() const {
+    // A copy may belong to another thread.
+    static ZOL_Mutex mutex;
+    const ZOL_LockGuard<ZOL_Mutex> guard(mutex);
     if (!*mReconciliationBid)
         *mReconciliationBid = CreateBID("", 0).toAscii()(getBIDPrefixLength());
     return **mReconciliationBid;

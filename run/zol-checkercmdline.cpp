@@ -190,7 +190,8 @@ void ZOL_CheckerCmdline::validateUser() {
         throwMissing("-u");
     // Work for somebody else is done as this user, and only root may do that.
     if (!mUser.isNull() && ZOL_isSetUidRun() && getUserId() != ZOL_System::getuid())
-        throw ZOL_IllegalParameterException(mUser, "-u", SOURCE, __LINE__);
+        throw ZOL_IllegalAccessException(
+            ZOL_NlsWrapper_getMessage(9131, "ONLY_FOR_ITS_OWNER", mUser.data()));
 }
 
 void ZOL_CheckerCmdline::validateLogDir() {

@@ -10,10 +10,6 @@ namespace {
 
 constexpr char SOURCE[] = "zol-cimbivaneprofile";
 
-[[noreturn]] void throwNotAllowed(const char* keyword) {
-    throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8310, "HVT8310E", keyword));
-}
-
 [[noreturn]] void throwBadNaming(const ZOL_CString& pattern) {
     using Section = ZOL_CimBivaneProfile;
     throw ZOL_Exception(Section::describeBadValue(Section::K_TARGET_NAMING, pattern) +
@@ -27,11 +23,7 @@ ZOL_StorageProfile::TargetSetType ZOL_CimBivaneProfile::getTargetSetType() {
     const CopyServicesType type = getCopyServicesType();
     const bool canHaveNames = type == TYPE_MVR || type == TYPE_GENERIC;
     if (!canHaveNames && !hasCopyServicesServer(type)) {
-        for (const char* keyword : {K_TARGET_SETS, K_VOLUMES_FILE, K_TARGET_NAMING})
-            if (hasProperty(keyword))
-                throwNotAllowed(keyword);
-        if (type != TYPE_QOR && isLvmMirror())
-            throwNotAllowed(K_HARDWARE_ID_LVM_MIRROR);
+        refuseTargetSets(type != TYPE_QOR);
         return NO_TARGET_SETS;
     }
 

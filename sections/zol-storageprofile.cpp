@@ -30,6 +30,17 @@ ZOL_WString ZOL_StorageProfile::describeTargetSets() {
     return ZOL_NlsWrapper_getMessage(8275, "ALLOWED_TARGET_SETS");
 }
 
+void ZOL_StorageProfile::refuseTargetSets(bool isMirrorRefused) {
+    const auto refuse = [](const char* keyword) {
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8310, "HVT8310E", keyword));
+    };
+    for (const char* keyword : {K_TARGET_SETS, K_VOLUMES_FILE, K_TARGET_NAMING})
+        if (hasProperty(keyword))
+            refuse(keyword);
+    if (isMirrorRefused && isLvmMirror())
+        refuse(K_HARDWARE_ID_LVM_MIRROR);
+}
+
 void ZOL_StorageProfile::throwBadTargetSet(const ZOL_CString& word) {
     throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8408, "HVT8408E", word.data()) +
                         describeTargetSets());

@@ -70,6 +70,9 @@ protected:
     static ZOL_MsgString describeBadType(const ZOL_CString& word);
     // What TARGET_SETS accepts, for the end of messages.
     static ZOL_WString describeTargetSets();
+    // For storage without target sets: raises when the section has keywords for them, or, where
+    // that is refused too, mirrors with LVM.
+    void refuseTargetSets(bool isMirrorRefused);
     // Says that TARGET_SETS accepts the word only alone, or not at all.
     [[noreturn]] static void throwBadTargetSet(const ZOL_CString& word);
     // Hours, up to a day; 0 never reconciles.

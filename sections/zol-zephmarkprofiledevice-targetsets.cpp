@@ -24,10 +24,6 @@ using Values = ZOL_Profile::Values;
 // The words of a TARGET_NAMING statement for clones: a pattern, USE_FOR_CLONING, and databases.
 enum { PATTERN, USE_FOR_CLONING, FIRST_DATABASE };
 
-[[noreturn]] void throwNotAllowed(const char* keyword) {
-    throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8310, "HVT8310E", keyword));
-}
-
 ZOL_CString firstTwoParts(const ZOL_CString& text) {
     ZOL_CTokenizer parts(text);
     const ZOL_CString first = parts(".", true);
@@ -91,12 +87,7 @@ ZOL_StorageProfile::TargetSetType ZOL_ZephmarkProfileDevice::getTargetSetType() 
         throw ZOL_Exception(describeBadType(V_COPYSERVICES_TYPE[type]));
     if (!keepsSnapshotsItself(type))
         return hasProperty(K_TARGET_SETS) ? getTypeOfNamedTargetSets(type) : NO_TARGET_SETS;
-
-    for (const char* keyword : {K_TARGET_SETS, K_VOLUMES_FILE, K_TARGET_NAMING})
-        if (hasProperty(keyword))
-            throwNotAllowed(keyword);
-    if ((type == TYPE_NAS_DORSEN || type == TYPE_ZNRX) && isLvmMirror())
-        throwNotAllowed(K_HARDWARE_ID_LVM_MIRROR);
+    refuseTargetSets(type == TYPE_NAS_DORSEN || type == TYPE_ZNRX);
     return NO_TARGET_SETS;
 }
 

@@ -1,5 +1,9 @@
 // The second step of a relocation: makes the copy reachable under its new names, and lets the tool
 // give them to it.
+#include <sys/stat.h>
+
+#include <utility>
+
 #include "dbcontrol/kv7/zol-kv7ctl.h"
 #include "dbcontrol/kv7/zol-kv7partitions.h"
 #include "dbcontrol/kv7/zol-kv7relocationfiles.h"
@@ -10,6 +14,7 @@
 #include "library/system/zol-file.h"
 #include "library/system/zol-shellword.h"
 #include "library/system/zol-system.h"
+#include "library/system/zol-uidguard.h"
 
 namespace {
 
@@ -54,19 +59,36 @@ void ZOL_KV7Ctl::doRelocateDB(ZOL_CString& output) {
 
     ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(
         1169, "RELOCATE_DATABASE_PARTITION", partitions.names().data(), mDBName.data()));
-    runOnPartitions(
-        partitions,
-        [&](const ZOL_CString& partition) {
-            mPartitionNumber = numberOf(partition);
-            return "kv7relocatedb -f " + ZOL_shellWord(files.ofPartition(mPartitionNumber));
-        },
-        output);
+    const auto relocate = [&](const ZOL_CString& partition) {
+        mPartitionNumber = numberOf(partition);
+        const ZOL_CString file = files.ofPartition(mPartitionNumber);
+        if (files.isDone(file))
+            return true;
+        if (!runOnPartition(partitions, partition, "kv7relocatedb -f " + ZOL_shellWord(file),
+                            output))
+            return false;
+        try {
+            files.setDone(file);
+        } catch (const ZOL_Exception& e) {
+            // It is relocated all the same.
+            ZOL_DefaultLog::writeMessage(e.getMessage());
+        }
+        return true;
+    };
+    workOnPartitions(partitions, relocate, output);
 }
 
 void ZOL_KV7Ctl::linkNewNames(const ZOL_Kv7RelocationFiles& files) {
     const ZOL_CString name = files.ofStoragePaths();
+    ZOL_Descriptor descriptor = files.open(name);
+    struct stat status;
+    ::fstat(descriptor.get(), &status);
+    // Whoever has written the file says where links are made: root makes them with his rights.
+    const bool isRoot = ZOL_System::geteuid() == 0;
+    const ZOL_UidGuard writer =
+        ZOL_UidGuard::effective(isRoot ? status.st_uid : ZOL_System::geteuid());
     ZOL_File file;
-    file.take(files.open(name), name, "r");
+    file.take(std::move(descriptor), name, "r");
     ZOL_DefaultLog::writeMessage(
         ZOL_NlsWrapper_getMessage(1168, "CREATE_STORAGE_PATH_DIRECTORIES", mDBName.data()));
     const ZOL_CString ret = file.readToEnd();

@@ -1,6 +1,4 @@
 // The first step of a relocation: writes down what the paths and names of the copy shall become.
-#include <sys/stat.h>
-
 #include "dbcontrol/kv7/zol-kv7ctl.h"
 #include "dbcontrol/kv7/zol-kv7partitions.h"
 #include "dbcontrol/kv7/zol-kv7relocationfiles.h"
@@ -79,8 +77,6 @@ struct Names {
 class ToolFile {
 public:
     ToolFile(ZOL_Descriptor created, const ZOL_CString& name) {
-        // The owner of the instance must be able to read it, whatever mask this process has.
-        ::fchmod(created.get(), 0644);
         mFile.take(std::move(created), name, "w");
     }
 

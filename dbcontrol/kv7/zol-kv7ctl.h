@@ -158,7 +158,8 @@ public:
     //     control.doRelocateDB(output);
     //
     // An output is that of the last run of the tool. Partitions are worked on one after the other,
-    // up to the first failure; those before it keep their change.
+    // up to the first failure; those before it keep their change. The next doRelocateDB goes on
+    // with those that are left.
     static constexpr char RELOCATECFGFILE[] = "/tmp/relocate_cfg_file";
 
     void setNewNames(const ZOL_CString& database, const ZOL_CString& instance);
@@ -234,10 +235,12 @@ private:
     void linkNewNames(const ZOL_Kv7RelocationFiles& files);
     void createSoftLinkIn(const ZOL_CString& directory, const ZOL_CString& target,
                           const ZOL_CString& linkName);
-    // The command is that for one partition.
-    void runOnPartitions(const ZOL_Kv7Partitions& partitions,
-                         const std::function<ZOL_CString(const ZOL_CString& partition)>& command,
-                         ZOL_CString& output);
+    // The tool works on one partition; the work tells whether one has succeeded.
+    bool runOnPartition(const ZOL_Kv7Partitions& partitions, const ZOL_CString& partition,
+                        ZOL_CString tool, ZOL_CString& output) const;
+    void workOnPartitions(const ZOL_Kv7Partitions& partitions,
+                          const std::function<bool(const ZOL_CString& partition)>& work,
+                          ZOL_CString& output) const;
     // Raises for a partition that has failed; an empty number is none.
     void requireNoFailure(const ZOL_CString& failedPartition) const;
 

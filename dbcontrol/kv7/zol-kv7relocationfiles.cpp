@@ -1,6 +1,7 @@
 #include "dbcontrol/kv7/zol-kv7relocationfiles.h"
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -16,7 +17,14 @@ namespace {
 
 constexpr char SOURCE[] = "zol-kv7relocationfiles";
 
+// Ends the name of a mark beside the file.
+constexpr char DONE[] = "_done";
+
 }  // namespace
+
+ZOL_Kv7RelocationFiles::ZOL_Kv7RelocationFiles(const ZOL_CString& newDatabase,
+                                               const ZOL_CString& owner)
+    : mNewDatabase(newDatabase), mOwner(ZOL_System::getUserID(owner)) {}
 
 ZOL_CString ZOL_Kv7RelocationFiles::ofPartition(unsigned int partition) const {
     return ZOL_KV7Ctl::RELOCATECFGFILE + ("_NODE" + ZOL_System::toCString(partition, 4)) + "_" +
@@ -28,19 +36,29 @@ ZOL_CString ZOL_Kv7RelocationFiles::ofStoragePaths() const {
 }
 
 ZOL_Descriptor ZOL_Kv7RelocationFiles::create(const ZOL_CString& name) const {
-    if (::unlink(name.data()) != 0 && errno != ENOENT)
-        throw ZOL_FileIOException(name, errno, ZOL_FileIOException::OPEN_FAILED);
+    for (const ZOL_CString& old : {name + DONE, name})
+        if (::unlink(old.data()) != 0 && errno != ENOENT)
+            throw ZOL_FileIOException(old, errno, ZOL_FileIOException::OPEN_FAILED);
     ZOL_Descriptor file = ZOL_openOutput(name, O_CREAT | O_EXCL, 0644);
-    if (!file.isValid())
+    // Whatever mask this process has.
+    if (!file.isValid() || ::fchmod(file.get(), 0644) != 0)
         throw ZOL_FileIOException(name, errno, ZOL_FileIOException::OPEN_FAILED);
     return file;
 }
 
 ZOL_Descriptor ZOL_Kv7RelocationFiles::open(const ZOL_CString& name) const {
     ZOL_Descriptor file = ZOL_openInput(name);
-    if (!ZOL_isTrusted(file, {{ZOL_System::geteuid(), ZOL_System::getUserID(mOwner)}}))
+    if (!ZOL_isTrusted(file, {{ZOL_System::geteuid(), mOwner}}))
         throw ZOL_FileIOException(name, errno, ZOL_FileIOException::OPEN_FAILED);
     return file;
+}
+
+void ZOL_Kv7RelocationFiles::setDone(const ZOL_CString& name) const {
+    create(name + DONE);
+}
+
+bool ZOL_Kv7RelocationFiles::isDone(const ZOL_CString& name) const {
+    return ZOL_isTrusted(ZOL_openInput(name + DONE), {{ZOL_System::geteuid(), mOwner}});
 }
 
 void ZOL_Kv7RelocationFiles::requireNames(std::initializer_list<ZOL_CString> names,

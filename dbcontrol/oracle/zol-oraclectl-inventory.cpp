@@ -110,8 +110,11 @@ void ZOL_OracleCtl::ask(const std::vector<Question>& questions) {
     std::vector<ZOL_CString> sql;
     for (const Question& question : questions)
         sql.push_back(question.sql);
+    // The answers know which question has failed.
     const std::vector<ZOL_SqlAnswer> answers =
-        run(COLUMNS + ZOL_sqlTogether(sql), LINE_SIZE, true).answers(sql.size());
+        runSql(COLUMNS + ZOL_sqlTogether(sql),
+               {ZOL_DATABASE_SCRIPT, mOracleSid, "sysdba", LINE_SIZE, true})
+            .answer.answers(sql.size());
     for (size_t i = 0; i < answers.size(); ++i) {
         if (answers[i].tellsError())
             throw questions[i].failure ? questions[i].failure(answers[i])

@@ -152,7 +152,7 @@ ZOL_OracleCtl::ModeChange ZOL_OracleCtl::dbBackStartupNoMount(const ZOL_CString&
     const ZOL_SqlAnswer answer = changeMode("startup nomount " + ZOL_sqlPfile(parameterFile));
     if (mDbCurrMode != "startup nomount")
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(1086, "DB_STARTUP_NOMOUNT_FAILED") +
-                            ZOL_WString(answer.text(), ZOL_WString::ascii));
+                            ZOL_WString(answer.beginning(), ZOL_WString::ascii));
     return MODE_CHANGED;
 }
 

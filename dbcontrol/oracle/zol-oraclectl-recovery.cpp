@@ -20,7 +20,7 @@ constexpr unsigned int LONG_LINES = 1000;
 
 ZOL_Exception notRecovered(const ZOL_SqlAnswer& answer) {
     return ZOL_NlsWrapper_getMessage(1161, "DATABASE_RECOVER_FAILED") +
-           ZOL_WString(answer.text(), ZOL_WString::ascii);
+           ZOL_WString(answer.beginning(), ZOL_WString::ascii);
 }
 
 }  // namespace

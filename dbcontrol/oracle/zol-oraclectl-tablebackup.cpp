@@ -1,7 +1,5 @@
 // The backup mode of the tablespaces. Another backup may have begun that of some of them: only what
 // this control has begun, or was told to take over, is ended.
-#include <algorithm>
-
 #include "dbcontrol/oracle/zol-heldchange.h"
 #include "dbcontrol/oracle/zol-oraclectl.h"
 #include "dbcontrol/oracle/zol-sqlanswer.h"
@@ -15,20 +13,39 @@ namespace {
 
 constexpr char SOURCE[] = "zol-oraclectl";
 
-ZOL_CString alterTableSpaces(const ZOL_List<ZOL_CString>& names, const char* change) {
-    ZOL_CString sql;
-    for (ZOL_UnsafeCollectionIterator<ZOL_CString> name(names); name();)
-        sql += "alter tablespace " + ZOL_sqlQuotedName(name.peek()) + " " + change + ";\n";
-    return sql;
+using Names = ZOL_List<ZOL_CString>;
+using NameIterator = ZOL_UnsafeCollectionIterator<ZOL_CString>;
+
+ZOL_CString alterTableSpaces(const Names& names, const char* change) {
+    std::vector<ZOL_CString> statements;
+    for (NameIterator name(names); name();)
+        statements.push_back("alter tablespace " + ZOL_sqlQuotedName(name.peek()) + " " + change);
+    return ZOL_sqlTogether(statements);
 }
 
-// Oracle confirms one statement after the other, up to the first that fails.
-long confirmed(const ZOL_SqlAnswer& answer) {
-    const ZOL_SqlAnswer::Texts lines = answer.lines();
-    return std::count(lines.begin(), lines.end(), "Tablespace altered.");
+// What came of it.
+struct Outcome {
+    Names done;
+    Names failed;
+    // Of the first one that failed.
+    ZOL_CString error;
+};
+
+// Nothing is left to do where the backup mode has ended already.
+Outcome outcomeFor(const Names& names, const ZOL_SqlAnswer& answer) {
+    Outcome outcome;
+    NameIterator name(names);
+    for (const ZOL_SqlAnswer& one : answer.answers(names.entries())) {
+        name();
+        const bool isDone = !one.tellsError() || one.text().contains("ORA-01142:");
+        (isDone ? outcome.done : outcome.failed).append(name.peek());
+        if (!isDone && outcome.error.isNull())
+            outcome.error = one.text();
+    }
+    return outcome;
 }
 
-ZOL_CString joined(const ZOL_List<ZOL_CString>& names) {
+ZOL_CString joined(const Names& names) {
     return ZOL_StringUtilFunctions::concatentateStringListWithSeparator(names, ", ");
 }
 
@@ -45,19 +62,19 @@ void ZOL_OracleCtl::beginTableBackup() {
     for (NameIterator name(mTableSpaces); name();)
         if (!mTempTableSpaces.contains(name.peek()))
             names.append(name.peek());
-    const ZOL_CString change = alterTableSpaces(names, "begin backup");
     mIsDBinOriginalState = false;
-    auto backup = hold(change, alterTableSpaces(names, "end backup"));
-    const ZOL_SqlAnswer answer = backup->answer();
+    auto backup =
+        hold(alterTableSpaces(names, "begin backup"), alterTableSpaces(names, "end backup"));
+    const Outcome begun = outcomeFor(names, backup->answer());
+    mTableSpacesInBackupMode = begun.done;
     mKnowsTableBackup = true;
-    const long begun = confirmed(answer);
-    for (long i = 0; i < begun; ++i)
-        mTableSpacesInBackupMode.append(names.at(i));
-    if (begun < names.entries())
-        throw sqlFailure(change, answer.text() + failureOf([this] {
-                                     endOwnTableBackup();
-                                     requireNoTableBackup();
-                                 }));
+    if (!begun.failed.isEmpty()) {
+        const ZOL_CString whatIsLeft = failureOf([this] {
+            endOwnTableBackup();
+            requireNoTableBackup();
+        });
+        throw sqlFailure("alter tablespace ... begin backup", begun.error + whatIsLeft);
+    }
     mTableBackup = std::move(backup);
 }
 
@@ -77,7 +94,10 @@ void ZOL_OracleCtl::requireNoTableBackup() {
 
 void ZOL_OracleCtl::initTableSpacesInBackupMode() {
     ZOL_OPERATION(APPLICATION_MIN);
-    mTableSpacesInBackupMode = tableSpacesInBackupMode();
+    const Names names = tableSpacesInBackupMode();
+    for (NameIterator name(names); name();)
+        if (!mTableSpacesInBackupMode.contains(name.peek()))
+            mTableSpacesInBackupMode.append(name.peek());
     mKnowsTableBackup = true;
 }
 
@@ -89,32 +109,28 @@ void ZOL_OracleCtl::EndTableBackup() {
     endOwnTableBackup();
 }
 
+// The session that has begun the backup ends it; a new one has to try where that fails. Whether a
+// tablespace is in backup mode afterwards tells nothing: another backup may have begun.
 void ZOL_OracleCtl::endOwnTableBackup() {
     if (mTableSpacesInBackupMode.isEmpty())
         return;
     // Nothing can be written before.
     dbResume();
     ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(6231, "HVT6231I"));
-    ZOL_CString output;
+    ZOL_CString error;
+    const auto take = [&](const ZOL_SqlAnswer& answer) {
+        const Outcome ended = outcomeFor(mTableSpacesInBackupMode, answer);
+        mTableSpacesInBackupMode = ended.failed;
+        error = ended.error;
+    };
     const ZOL_CString failure = failureOf([&] {
-        mTableBackup.reset();
-        forgetEndedTableBackup();
-        if (mTableSpacesInBackupMode.isEmpty())
-            return;
-        output = run(alterTableSpaces(mTableSpacesInBackupMode, "end backup")).text();
-        forgetEndedTableBackup();
+        if (const auto backup = std::move(mTableBackup))
+            take(backup->takeBack());
+        if (!mTableSpacesInBackupMode.isEmpty())
+            take(run(alterTableSpaces(mTableSpacesInBackupMode, "end backup"), 0, true));
     });
     if (!mTableSpacesInBackupMode.isEmpty())
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6216, "TABLESPACES_STAY_IN_BACKUP_MODE",
                                                       joined(mTableSpacesInBackupMode).data(),
-                                                      (output + failure).data()));
-}
-
-void ZOL_OracleCtl::forgetEndedTableBackup() {
-    const Names still = tableSpacesInBackupMode();
-    Names ours;
-    for (NameIterator name(mTableSpacesInBackupMode); name();)
-        if (still.contains(name.peek()))
-            ours.append(name.peek());
-    mTableSpacesInBackupMode = ours;
+                                                      (error + failure).data()));
 }

@@ -16,7 +16,7 @@
 // it has stopped for an offline backup: dbStartupMount and dbOpen of a new control start it again.
 // When its sqlplus was killed with it, EndTableBackup of a new control ends the backup mode.
 //
-// All work is done as the owner of the database. A control that root has made leaves the process
+// All work is done as the owner of the database. A control that root has made leaves its thread
 // with the owner's effective uid and the real uid 0, so that new files belong to the owner; every
 // operation ends with the uids with which it began.
 #pragma once
@@ -191,7 +191,6 @@ private:
                                          const ZOL_CString& reversal) const;
     void beginTableBackup();
     void endOwnTableBackup();
-    void forgetEndedTableBackup();
     Names tableSpacesInBackupMode();
     void requireNoTableBackup();
     void suspend();

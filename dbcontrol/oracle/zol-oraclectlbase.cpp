@@ -64,7 +64,8 @@ void ZOL_OracleCtlBase::takeVersion(const ZOL_SqlAnswer& answer) {
 
 ZOL_Exception ZOL_OracleCtlBase::sqlFailure(const ZOL_CString& sql, const ZOL_CString& output) {
     // What a shell says of a missing program.
-    const bool isMissing = output.contains("sqlplus: ") && output.contains("not found");
+    const bool isMissing = output.contains("sqlplus: ") &&
+                           (output.contains("not found") || output.contains("Permission denied"));
     const ZOL_CString advice =
         isMissing ? ZOL_NlsWrapper_getMessage(9091, "SQLPLUS_NOT_FOUND").toAscii() : "";
     return ZOL_NlsWrapper_getMessage(6243, "HVT6243E", sql.data(), ZOL_System::getHostname().data(),

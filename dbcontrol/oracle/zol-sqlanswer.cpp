@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <string_view>
+#include <utility>
 
 #include "library/system/zol-file.h"
 #include "library/system/zol-system.h"
@@ -18,25 +19,42 @@ ZOL_CString textOf(std::string_view text) {
     return {text.data(), text.size()};
 }
 
+// Takes the next piece between separators out of the text; an empty one at its end.
+std::string_view take(std::string_view& text, const char* separators) {
+    text.remove_prefix(std::min(text.find_first_not_of(separators), text.size()));
+    const std::string_view piece = text.substr(0, text.find_first_of(separators));
+    text.remove_prefix(piece.size());
+    return piece;
+}
+
 ZOL_SqlAnswer::Texts cut(std::string_view text, const char* separators) {
     ZOL_SqlAnswer::Texts pieces;
-    size_t begin = text.find_first_not_of(separators);
-    while (begin != text.npos) {
-        const size_t end = std::min(text.find_first_of(separators, begin), text.size());
-        pieces.emplace_back(text.data() + begin, end - begin);
-        begin = text.find_first_not_of(separators, end);
-    }
+    for (auto piece = take(text, separators); !piece.empty(); piece = take(text, separators))
+        pieces.push_back(textOf(piece));
     return pieces;
 }
 
-bool beginsWith(const ZOL_CString& text, const ZOL_CString& beginning) {
-    return text.index(beginning) == 0;
+// An answer may have millions of lines, so they are no texts of their own here.
+template <class Work>
+void forEachLine(std::string_view text, Work work) {
+    while (!text.empty()) {
+        const std::string_view line = text.substr(0, text.find('\n'));
+        work(line.substr(0, line.find_last_not_of(BLANKS) + 1));
+        text.remove_prefix(std::min(line.size() + 1, text.size()));
+    }
+}
+
+bool beginsWithWords(std::string_view line, std::string_view words) {
+    for (auto word = take(words, BLANKS); !word.empty(); word = take(words, BLANKS))
+        if (take(line, BLANKS) != word)
+            return false;
+    return true;
 }
 
 // Errors of Oracle stand behind a line that says so, those of sqlplus itself do not.
-bool isError(const ZOL_CString& line) {
-    for (const char* beginning : {"ERROR at line ", "ERROR:", "ORA-", "SP2-"})
-        if (beginsWith(line, beginning))
+bool isError(std::string_view line) {
+    for (const std::string_view beginning : {"ERROR at line ", "ERROR:", "ORA-", "SP2-"})
+        if (line.substr(0, beginning.size()) == beginning)
             return true;
     return false;
 }
@@ -57,13 +75,7 @@ ZOL_SqlAnswer ZOL_SqlAnswer::ofFile(const ZOL_CString& name) {
 
 ZOL_SqlAnswer::Texts ZOL_SqlAnswer::lines() const {
     Texts lines;
-    std::string_view rest = view(mText);
-    while (!rest.empty()) {
-        const size_t end = std::min(rest.find('\n'), rest.size());
-        const size_t length = rest.substr(0, end).find_last_not_of(BLANKS) + 1;
-        lines.emplace_back(rest.data(), length);
-        rest.remove_prefix(std::min(end + 1, rest.size()));
-    }
+    forEachLine(view(mText), [&](std::string_view line) { lines.push_back(textOf(line)); });
     return lines;
 }
 
@@ -108,13 +120,10 @@ ZOL_CString ZOL_SqlAnswer::lastWordOfFirstLine() const {
 }
 
 bool ZOL_SqlAnswer::tells(const ZOL_CString& words) const {
-    const Texts wanted = wordsOf(words);
-    const Texts all = lines();
-    return std::any_of(all.begin(), all.end(), [&](const ZOL_CString& line) {
-        const Texts found = wordsOf(line);
-        return found.size() >= wanted.size() &&
-               std::equal(wanted.begin(), wanted.end(), found.begin());
-    });
+    bool isTold = false;
+    forEachLine(view(mText),
+                [&](std::string_view line) { isTold |= beginsWithWords(line, view(words)); });
+    return isTold;
 }
 
 bool ZOL_SqlAnswer::hasLineBeginning(const ZOL_CString& text) const {
@@ -122,15 +131,16 @@ bool ZOL_SqlAnswer::hasLineBeginning(const ZOL_CString& text) const {
 }
 
 bool ZOL_SqlAnswer::tellsError() const {
-    const Texts all = lines();
-    return std::any_of(all.begin(), all.end(), isError);
+    bool isTold = false;
+    forEachLine(view(mText), [&](std::string_view line) { isTold |= isError(line); });
+    return isTold;
 }
 
-// An error may have its reason in front of all answers: a refused logon.
+// The first error may have its reason in front of all answers: a refused logon.
 std::vector<ZOL_SqlAnswer> ZOL_SqlAnswer::answers(unsigned long count) const {
     const std::string_view separator = SEPARATOR;
     std::string_view rest = view(mText);
-    const std::string_view logon = rest.substr(0, rest.find(separator));
+    std::string_view logon = rest.substr(0, rest.find(separator));
     rest.remove_prefix(std::min(logon.size() + separator.size(), rest.size()));
     std::vector<ZOL_SqlAnswer> answers;
     while (answers.size() < count) {
@@ -139,7 +149,7 @@ std::vector<ZOL_SqlAnswer> ZOL_SqlAnswer::answers(unsigned long count) const {
         if (end == rest.npos && !answer.tellsError())
             answer.mText += "\nERROR: the session ended here\n";
         if (answer.tellsError())
-            answer.mText = textOf(logon) + answer.mText;
+            answer.mText = textOf(std::exchange(logon, {})) + answer.mText;
         answers.push_back(answer);
         rest.remove_prefix(end == rest.npos ? rest.size() : end + separator.size());
     }

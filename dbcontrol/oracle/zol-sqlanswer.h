@@ -18,6 +18,8 @@ public:
 
     // As it was printed, for messages.
     const ZOL_CString& text() const { return mText; }
+    // For messages that take it behind their own text: sqlplus may have printed without end.
+    ZOL_CString beginning() const { return mText(0, 9999); }
 
     // All lines, empty ones too.
     Texts lines() const;

@@ -81,6 +81,18 @@ void ZOL_writeField(ZOL_Serialization& stream, const ZOL_Map<Key, Value, Hash>& 
     }
 }
 
+// A damaged record must not leave keys without their objects: whoever holds the map goes on with
+// it.
+template <class Map, class Step>
+void ZOL_emptyOnFailure(Map& map, Step step) {
+    try {
+        step();
+    } catch (...) {
+        map.clear();
+        throw;
+    }
+}
+
 template <class Count = long>
 void ZOL_readField(ZOL_Serialization& stream, ZOL_CString& text) {
     text = stream.popCString();
@@ -139,19 +151,14 @@ void ZOL_readField(ZOL_Serialization& stream, ZOL_Collection<Element>& elements)
 template <class Count = long, class Key, class Value, class Hash>
 void ZOL_readField(ZOL_Serialization& stream, ZOL_HashSet<Key, Value, Hash>& map) {
     static_assert(!std::is_pointer_v<Key>, "nobody would own a key that is there already");
-    Count missing{};
-    for (ZOL_readField(stream, missing); missing > 0; --missing) {
-        Key key{};
-        ZOL_readField<Count>(stream, key);
-        if constexpr (std::is_pointer_v<Value>) {
-            // A damaged record must not leave a key without its object.
-            Value object = nullptr;
-            ZOL_readField<Count>(stream, object);
-            map.insert(key, object);
-        } else {
+    ZOL_emptyOnFailure(map, [&] {
+        Count missing{};
+        for (ZOL_readField(stream, missing); missing > 0; --missing) {
+            Key key{};
+            ZOL_readField<Count>(stream, key);
             ZOL_readField<Count>(stream, map(key, ZOL_MapCreationType::CREATE));
         }
-    }
+    });
 }
 template <class Count = long, class Key, class Value, class Hash>
 void ZOL_readField(ZOL_Serialization& stream, ZOL_HashMap<Key, Value, Hash>& map) {
@@ -166,8 +173,7 @@ void ZOL_readField(ZOL_Serialization& stream, ZOL_HashMap<Key, Value, Hash>& map
     }
 }
 
-// Raise ZOL_InstantiationException where the field, or a container in it, holds null. A map is
-// empty then: whoever reads on in it relies on its objects.
+// Raise ZOL_InstantiationException where the field, or a container in it, holds null.
 inline void ZOL_requireObjects(long) {}
 inline void ZOL_requireObjects(const ZOL_CString&) {}
 inline void ZOL_requireObjects(const ZOL_WString&) {}
@@ -188,12 +194,9 @@ void ZOL_requireObjects(const ZOL_Collection<Element>& elements) {
 }
 template <class Key, class Value, class Hash>
 void ZOL_requireObjects(ZOL_HashSet<Key, Value, Hash>& map) {
-    try {
+    ZOL_emptyOnFailure(map, [&] {
         ZOL_UnsafeMapIterator<Key, Value, Hash> entry(map);
         while (entry())
             ZOL_requireObjects(entry.peek());
-    } catch (...) {
-        map.clear();
-        throw;
-    }
+    });
 }

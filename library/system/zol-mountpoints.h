@@ -1,6 +1,6 @@
 // The mount points of many files: those that df prints. A file system that is mounted in several
-// places is known by the first that is found. What is mounted meanwhile goes unnoticed, so an object
-// serves one round of questions.
+// places is known by the first that is found. What is mounted meanwhile goes unnoticed, so an
+// object serves one round of questions.
 #pragma once
 
 #include <sys/types.h>

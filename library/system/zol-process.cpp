@@ -11,6 +11,7 @@
 #include <csignal>
 #include <utility>
 
+#include "cu/errno-guard.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-reporter.h"
@@ -22,14 +23,28 @@ namespace {
 
 constexpr char SOURCE[] = "zol-process";
 
-// Writing to a command that has ended is to fail, not to kill this process. Commands inherit an
-// ignored signal, but no handler.
-void surviveBrokenPipes() {
-    struct sigaction current;
-    sigaction(SIGPIPE, nullptr, &current);
-    if (current.sa_handler == SIG_DFL)
-        std::signal(SIGPIPE, [](int) {});
-}
+// While it lives, a broken pipe is an error of this thread's write and no signal. What the process
+// does about the signal elsewhere stays as it is.
+class PipeSignalBlock {
+public:
+    PipeSignalBlock() {
+        sigemptyset(&mSignal);
+        sigaddset(&mSignal, SIGPIPE);
+        pthread_sigmask(SIG_BLOCK, &mSignal, &mFormerMask);
+    }
+    ~PipeSignalBlock() {
+        const ErrnoGuard keepErrno;
+        const timespec now = {};
+        sigtimedwait(&mSignal, nullptr, &now);
+        pthread_sigmask(SIG_SETMASK, &mFormerMask, nullptr);
+    }
+    PipeSignalBlock(const PipeSignalBlock&) = delete;
+    PipeSignalBlock& operator=(const PipeSignalBlock&) = delete;
+
+private:
+    sigset_t mSignal;
+    sigset_t mFormerMask;
+};
 
 }  // namespace
 
@@ -119,7 +134,7 @@ bool ZOL_Process::readMore() {
 void ZOL_Process::putLine(const ZOL_CString& line) {
     ZOL_OPERATION(APPLICATION_MIN);
     requireOpen(PROCESS_WRITE);
-    surviveBrokenPipes();
+    const PipeSignalBlock block;
     const ZOL_CString text = line + "\n";
     for (unsigned long written = 0; written < text.length();) {
         const ssize_t count = TEMP_FAILURE_RETRY(

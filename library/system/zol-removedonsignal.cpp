@@ -63,7 +63,7 @@ bool ZOL_EndedOnSignal::isOurWork() {
 
 void ZOL_RemovedOnSignal::begin() {
     hasBegun = true;
-    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) {
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP, SIGQUIT, SIGPIPE, SIGALRM}) {
         struct sigaction action = {};
         sigaction(signal, nullptr, &action);
         if (action.sa_handler != SIG_DFL)

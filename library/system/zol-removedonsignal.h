@@ -21,8 +21,8 @@ public:
     ZOL_RemovedOnSignal(const ZOL_RemovedOnSignal&) = delete;
     ZOL_RemovedOnSignal& operator=(const ZOL_RemovedOnSignal&) = delete;
 
-    // From now on INT, TERM and HUP remove the files, end the commands, and then end the process as
-    // they always do. Those that the process ignores stay ignored.
+    // From now on INT, TERM, HUP, QUIT, PIPE and ALRM remove the files, end the commands, and then
+    // end the process as they always do. Those that the process ignores stay ignored.
     static void begin();
 
 private:

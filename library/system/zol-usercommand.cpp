@@ -1,12 +1,12 @@
 #include "library/system/zol-usercommand.h"
 
 #include <fcntl.h>
+#include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
-#include <array>
 #include <cerrno>
 #include <regex>
 
@@ -43,7 +43,8 @@ struct stat statusOf(const ZOL_Descriptor& file) {
 
 // The user of a prefix like "/bin/su - grid -c "; no name for any other one.
 ZOL_CString userOf(const ZOL_CString& prefix) {
-    static const std::regex su("/bin/su - '?([^' ]+)'? -c \"?");
+    // Never destroyed: threads may still run commands when the process ends.
+    static const auto& su = *new std::regex("/bin/su - '?([^' ]+)'? -c \"?");
     std::cmatch parts;
     return std::regex_match(prefix.data(), parts, su) ? parts[1].str().c_str() : "";
 }
@@ -78,7 +79,7 @@ ZOL_UserCommand::ZOL_UserCommand(const ZOL_CString& prefix, const ZOL_CString& u
 
 ZOL_UserCommand::~ZOL_UserCommand() {
     const KeepThread keepThread;
-    mPipe = ZOL_Descriptor();
+    closeInput();
     if (mShell != -1)
         (void)TEMP_FAILURE_RETRY(::waitpid(mShell, nullptr, 0));
 }
@@ -99,10 +100,12 @@ ZOL_CString ZOL_UserCommand::commandToTell() const {
     return has(SECRET) ? "********" : mCommand;
 }
 
-// All output goes to the descriptor by which the script itself has come: no other one passes
-// through every login shell without being written to on the way.
+// Only three descriptors pass through every login shell, and what the login itself reads and prints
+// must neither meet the command's input nor its output. So the file stands in the place of the
+// input, and an open input in that of the errors.
 ZOL_CString ZOL_UserCommand::script() const {
-    ZOL_CString script = has(OPEN_INPUT) ? "" : "exec >&0 2>&1 </dev/null\n";
+    ZOL_CString script =
+        has(OPEN_INPUT) ? "exec 3>&0 <&2 >&3 2>&3 3>&-\n" : "exec >&0 2>&1 </dev/null\n";
     if (has(LANG_C))
         script += "export LANG=C LC_ALL=C\n";
     script += "{\n" + mCommand + "\n}";
@@ -119,9 +122,15 @@ void ZOL_UserCommand::writeFile() {
     mFile = ZOL_openNamelessFile();
     mScriptSize = text.length();
     if (::write(mFile.get(), text.data(), mScriptSize) != mScriptSize)
-        throw ZOL_FileIOException("script", ENOSPC, ZOL_FileIOException::WRITE_FAILED);
+        throw diskFull(ENOSPC);
     if (ZOL_System::geteuid() == 0)
         lendFile();
+}
+
+// The name that the file has lost still tells the directory.
+ZOL_FileIOException ZOL_UserCommand::diskFull(int error) const {
+    return ZOL_FileIOException(ZOL_File::symLink(mFile.path()), error,
+                               ZOL_FileIOException::WRITE_FAILED);
 }
 
 void ZOL_UserCommand::lendFile() const {
@@ -135,25 +144,31 @@ void ZOL_UserCommand::lendFile() const {
 }
 
 void ZOL_UserCommand::startShell() {
-    const int file = mFile.get();
-    const int loginFile = mLoginFile.get();
-    const auto start = [&](const char* script, const std::array<int, 3>& descriptors) {
-        const ZOL_CString line = mPrefix + ZOL_shellQuoted(ZOL_CString("exec /bin/sh ") + script);
-        const bool isApart = has(OPEN_INPUT) || ZOL_EndedOnSignal::isOurWork();
-        const int error = ZOL_startShell(line, descriptors, mShell, isApart);
-        if (error != 0)
-            throw ZOL_ErrnoException(SOURCE, __LINE__, error);
-    };
-    if (!has(OPEN_INPUT)) {
-        start("/proc/self/fd/0", {file, loginFile, loginFile});
-        mEnd.emplace(mShell);
-        return;
+    ZOL_Descriptor input;
+    if (has(OPEN_INPUT)) {
+        // The login may write to it.
+        int ends[2];
+        require(::socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) == 0);
+        mInputEnd = ZOL_Descriptor(ends[0]);
+        input = ZOL_Descriptor(ends[1]);
     }
-    int pipe[2];
-    require(::pipe2(pipe, O_CLOEXEC) == 0);
-    const ZOL_Descriptor input(pipe[0]);
-    mPipe = ZOL_Descriptor(pipe[1]);
-    start("/proc/self/fd/1", {input.get(), file, file});
+    const int login = mLoginFile.get();
+    const bool isApart = input.isValid() || ZOL_EndedOnSignal::isOurWork();
+    const int error = ZOL_startShell(mPrefix + "'exec /bin/sh /proc/self/fd/0'",
+                                     {mFile.get(), login, input.isValid() ? input.get() : login},
+                                     mShell, isApart);
+    if (error != 0)
+        throw ZOL_ErrnoException(SOURCE, __LINE__, error);
+    if (!input.isValid())
+        mEnd.emplace(mShell);
+}
+
+// Left unread, what the login has written there would make the command's reading fail.
+void ZOL_UserCommand::closeInput() {
+    char buffer[4096];
+    while (mInputEnd.isValid() && ::recv(mInputEnd.get(), buffer, sizeof buffer, MSG_DONTWAIT) > 0)
+        ;
+    mInputEnd = ZOL_Descriptor();
 }
 
 bool ZOL_UserCommand::isRunning() const {
@@ -180,7 +195,7 @@ int ZOL_UserCommand::run() {
 }
 
 int ZOL_UserCommand::waitForEnd() {
-    mPipe = ZOL_Descriptor();
+    closeInput();
     int status;
     require(TEMP_FAILURE_RETRY(::waitpid(mShell, &status, 0)) == mShell);
     mEnd.reset();
@@ -196,7 +211,7 @@ void ZOL_UserCommand::requireRoom() const {
     const ZOL_UidGuard owner = ZOL_UidGuard::effective(status.st_uid);
     if (::fallocate(mFile.get(), FALLOC_FL_KEEP_SIZE, status.st_size, 1) != 0 &&
         (errno == ENOSPC || errno == EDQUOT))
-        throw ZOL_FileIOException(commandToTell(), errno, ZOL_FileIOException::WRITE_FAILED);
+        throw diskFull(errno);
 }
 
 ZOL_CString ZOL_UserCommand::textOf(const ZOL_Descriptor& file, long begin) const {

@@ -32,6 +32,8 @@
 #include "library/system/zol-descriptor.h"
 #include "library/system/zol-removedonsignal.h"
 
+class ZOL_FileIOException;
+
 class ZOL_UserCommand {
 public:
     enum Option {
@@ -47,7 +49,6 @@ public:
         SECRET_OUTPUT = 8,
         // The command finds its input empty, but sees the end of it only when run waits, or when
         // this process has ended. It goes on when the terminal interrupts or leaves this process.
-        // What the login prints stands in front of its output.
         OPEN_INPUT = 16
     };
 
@@ -95,8 +96,10 @@ private:
     ZOL_CString commandToTell() const;
     ZOL_CString script() const;
     void writeFile();
+    ZOL_FileIOException diskFull(int error) const;
     void lendFile() const;
     void startShell();
+    void closeInput();
     int waitForEnd();
     void requireRoom() const;
     ZOL_CString textOf(const ZOL_Descriptor& file, long begin) const;
@@ -115,7 +118,8 @@ private:
     ZOL_Descriptor mFile;
     long mScriptSize = 0;
     ZOL_Descriptor mLoginFile;
-    ZOL_Descriptor mPipe;
+    // Of an open input.
+    ZOL_Descriptor mInputEnd;
     ZOL_CString mOutput;
     ZOL_CString mLoginOutput;
 };

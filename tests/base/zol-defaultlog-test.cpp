@@ -106,7 +106,7 @@ TEST_F(DefaultLog, itsWritersChangeWhileThreadsWrite) {
     };
     std::thread one(writeOn);
     std::thread other(writeOn);
-    for (int round = 0; round < 2000; ++round) {
+    for (int round = 0; round < 20000; ++round) {
         ZOL_DefaultLog::addToDefault(new RecordingWriter);
         round % 2 == 0 ? ZOL_DefaultLog::clear() : ZOL_DefaultLog::cleanup();
     }

@@ -26,7 +26,10 @@ const ZOL_CString raisedBeforeMain = [] {
 
 class NlsWrapper : public testing::Test {
 protected:
-    ~NlsWrapper() override { ZOL_NlsWrapper_init("kdr.cat", CATALOGUE_DIR, true, nullptr); }
+    NlsWrapper() { openCatalogue(); }
+    ~NlsWrapper() override { openCatalogue(); }
+
+    static void openCatalogue() { ZOL_NlsWrapper_init("kdr.cat", CATALOGUE_DIR, true, nullptr); }
 };
 
 TEST_F(NlsWrapper, withoutCatalogueEveryFailureNamesThat) {
@@ -78,7 +81,7 @@ TEST_F(NlsWrapper, endsWhileAThreadAsks) {
     });
     for (int round = 0; round < 300; ++round) {
         ZOL_NlsWrapper_cleanup();
-        ZOL_NlsWrapper_init("kdr.cat", CATALOGUE_DIR, true, nullptr);
+        openCatalogue();
     }
     isDone = true;
     other.join();
@@ -87,7 +90,7 @@ TEST_F(NlsWrapper, endsWhileAThreadAsks) {
 TEST_F(NlsWrapper, insertsOfAnyLengthArrive) {
     const std::string output(100000, 'x');
     const ZOL_MsgString message =
-        ZOL_NlsWrapper_getMessage(9199, "", "df", 1, output.c_str(), "file", 7);
+        ZOL_NlsWrapper_getMessage(9206, "", output.c_str(), "name", "file", 7);
     EXPECT_TRUE(message.toAscii().contains(output.c_str()));
     EXPECT_TRUE(message.toAscii().contains("(file, line 7)"));
 }

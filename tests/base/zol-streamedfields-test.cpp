@@ -49,9 +49,10 @@ TEST(StreamedFields, missingObjectsAreReadAndRefusedOnDemand) {
     EXPECT_TRUE(read.isEmpty());
 }
 
-TEST(StreamedFields, aRefusedObjectLeavesNoKeyBehind) {
+TEST(StreamedFields, aDamagedRecordLeavesNoKeyBehind) {
     Numbers numbers;
-    numbers.insert(5, new ZOL_Number(50));
+    numbers.insert(5, nullptr);
+    numbers.insert(6, new ZOL_Number(60));
     const ZOL_CString text = written<int>(numbers);
     ZOL_StringSerialization cut(text(0, text.length() - 2));
     Numbers read;

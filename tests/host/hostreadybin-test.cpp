@@ -277,7 +277,12 @@ TEST_F(Hostreadybin, opensLogsWithTheRightsOfItsCaller) {
     // Only root may work as somebody else.
     const Result other = runCommand(start + "-f get_db_log_mode -l mine/log -u root");
     EXPECT_EQ(other.output, "ERROR\n");
-    EXPECT_THAT(readFile("mine/log"), HasSubstr("PXL9206E root is not acceptable as -u "));
+    EXPECT_THAT(readFile("mine/log"), HasSubstr("PXL9131E The database of root may be "));
+}
+
+TEST_F(Hostreadybin, findsItsFilesBehindALink) {
+    std::filesystem::create_symlink(INSTALLED "/hostreadybin", "link");
+    EXPECT_EQ(runCommand("./link -f get_db_log_mode -u root -l check.log").output, "TRUE\n");
 }
 
 TEST_F(Hostreadybin, saysErrorAndNothingElseWithoutItsCatalogue) {

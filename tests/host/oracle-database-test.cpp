@@ -124,8 +124,16 @@ TEST_F(OracleDatabase, hasItsFaultsNamed) {
          "validate_volumegroup_layout", "FALSE", "/oracle/ORCL/sapbackup"},
         {ON_FILE_SYSTEMS, "controlfile /home/lost", "get_fs_type",
          "Error obtaining filesystem information", "PXL9021E "},
+        {ON_FILE_SYSTEMS,
+         "group rootvg\nvolume system /home/system xfs\nvolume control /home/db/control xfs\n"
+         "controlfile /home/db/control/c",
+         "validate_volumegroup_layout", "FALSE", "PXL9020E Some control files lie in the root "},
         {ON_FILE_SYSTEMS, "group datavg\nlun /dev/sdc 8801QOR 80B20001", "same_storage_device",
          "FALSE", "found:\n80A1\n80B2\n"},
+        {ON_FILE_SYSTEMS, "volume data /home/db/data nfs\nvolume data /home/db/log nfs",
+         "validate_volumegroup_layout", "FALSE", "PXL9029E Data and log files share the NFS "},
+        {ON_FILE_SYSTEMS, "volume data /home/db/data nfs\nvolume log /home/db/log nfs",
+         "same_storage_type", "FALSE", "PXL9115E No LUN was found "},
         // Of a standby database.
         {ON_FILE_SYSTEMS, "mode mounted\ntablespace T temporary yes\nfile /home/later.dbf",
          "validate_volumegroup_layout", "TRUE", ""},

@@ -79,9 +79,10 @@ TEST_F(StorageStacks, leadFromAFileSystemToItsVolumeGroup) {
         const char* finding;
     } cases[] = {
         {"safe crypt data\n /home/db/data mounted safe", "TRUE", ""},
-        {"sda1 part sda\n /home/db/data mounted sda1", "FALSE", "'data lies in no volume group'"},
+        {"sda1 part sda\n /home/db/data mounted sda1", "FALSE",
+         "PXL9132E The file system /home/db/data lies in no volume group. "},
         {"other volume datavg\n md0 raid data other\n /home/db/data mounted md0", "FALSE",
-         "'data lies in no volume group'"},
+         "PXL9132E The file system /home/db/data lies in no volume group. "},
         // Somebody else's.
         {"/home/db/data mounted data\n other volume datavg\n safe crypt other\n"
          "/home mounted safe",
@@ -124,22 +125,39 @@ TEST_F(StorageStacks, areNotSharedWithOthers) {
          "The file system /dev/sda2 lies on disks of the database (ext2)"},
         {OWN + "sda2 holds nothing\n lostvg group sdc -", "TRUE", ""},
         {OWN + "sda2 holds damage", "ERROR",
-         "PXL9113E What else lies on the disks of the database could not be read. Repair or remove "
-         "what this tells of, then check again: /dev/sda2: No such file or directory"},
+         "PXL9113E Something else on the disks of the database could not be read. Repair, activate "
+         "or remove it, then check again: /dev/sda2: No such file or directory"},
         {OWN + "sda2 holds nothing\n old volume datavg\n old holds damage", "ERROR",
          "/dev/datavg/old: No such file or directory"},
+        {OWN + "sda2 holds nothing\n old volume datavg -", "ERROR",
+         "/dev/datavg/old is not active"},
+        {OWN + "oldvg group sda2\n old volume oldvg -", "FALSE", "The volume group oldvg lies on"},
     };
     ASSERT_EQ(std::system("mkdir -p /home/plain && mount -t tmpfs /dev/root /home/plain"), 0);
-    for (const auto& each : cases) {
-        describeStack(
-            "sda disk 8801QOR 80a10001\n sda1 part sda\n sda2 part sda\n"
-            "sdb disk 8801QOR 80a10002\n sdc disk 8801QOR 80a10003\n" +
-            each.stack + DATA + "log volume logvg\n /home/db/log mounted log");
-        EXPECT_EQ(check("validate_volumegroup_layout").output, each.layout + std::string("\n"))
-            << each.stack << checkLog();
-        EXPECT_THAT(checkLog(), HasSubstr(each.finding)) << each.stack;
-        EXPECT_EQ(check("same_storage_device").output, "TRUE\n") << each.stack << checkLog();
+    for (const char* owner : {"kv7prd", "oracle"}) {
+        describeHost(sample(owner == std::string("oracle") ? owner : "sound"));
+        for (const auto& each : cases) {
+            describeStack(
+                "sda disk 8801QOR 80a10001\n sda1 part sda\n sda2 part sda\n"
+                "sdb disk 8801QOR 80a10002\n sdc disk 8801QOR 80a10003\n" +
+                each.stack + DATA + "log volume logvg\n /home/db/log mounted log");
+            EXPECT_EQ(check("validate_volumegroup_layout", owner).output,
+                      each.layout + std::string("\n"))
+                << owner << each.stack << checkLog();
+            EXPECT_THAT(checkLog(), HasSubstr(each.finding)) << owner << each.stack;
+            EXPECT_EQ(check("same_storage_device", owner).output, "TRUE\n")
+                << owner << each.stack << checkLog();
+        }
     }
+}
+
+TEST_F(StorageStacks, areAskedAnewAfterAFailure) {
+    describeHost(sample("oracle"));
+    describeStack(DISKS + "datavg group sda" + DATA);
+    ASSERT_EQ(std::system("mount --bind /bin/false /usr/sbin/vgs"), 0);
+    EXPECT_EQ(check("validate_volumegroup_layout", "oracle").output, "ERROR\n");
+    ASSERT_EQ(std::system("umount /usr/sbin/vgs"), 0);
+    EXPECT_EQ(check("validate_volumegroup_layout", "oracle").output, "TRUE\n") << checkLog();
 }
 
 // The database uses the second place where its volume is mounted.

@@ -5,6 +5,7 @@
 
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
+#include "library/base/zol-stringserialization.h"
 #include "library/system/zol-descriptor.h"
 #include "library/system/zol-system.h"
 #include "tests/failure.h"
@@ -79,7 +80,9 @@ TEST_F(Kv7Copy, comesUpUnderNewNames) {
     for (const std::string partitions : {"", THREE_PARTITIONS}) {
         SCOPED_TRACE(partitions);
         describe(partitions + DATABASE);
+        const mode_t mask = umask(077);
         controlOf("PRD")->doCreateRelocateCfgFile(false);
+        umask(mask);
         EXPECT_EQ(readFile(FIRST_FILE), R"(DB_NAME=PRD,CLN
 DB_PATH=/tmp/data/kv7prd/PRD,/tmp/data/kv7cln/CLN
 INSTANCE=kv7prd,kv7cln
@@ -129,18 +132,49 @@ TEST_F(Kv7Copy, isNotLedByWhatOthersPutInTmp) {
     controlOf("PRD")->doCreateRelocateCfgFile(false);
     EXPECT_EQ(readFile("/tmp/victim"), "precious");
 
-    const std::string plant[] = {"chown 1600 FILE", "chmod 666 FILE",
-                                 "mv FILE /tmp/moved; ln -s /tmp/moved FILE", "rm FILE"};
+    const std::pair<const char*, const char*> plant[] = {
+        {"chown 1600 FILE", "error 1 "},
+        {"chmod 666 FILE", "error 1 "},
+        {"mv FILE /tmp/moved; ln -s /tmp/moved FILE", "error 40 "},
+        {"rm FILE", "error 2 "}};
     for (const std::string name : {STORAGE_FILE, FIRST_FILE})
-        for (const std::string& planting : plant) {
+        for (const auto& [planting, error] : plant) {
             SCOPED_TRACE("FILE=" + name + "; " + planting);
             controlOf("PRD")->doCreateRelocateCfgFile(false);
             runCommand(std::regex_replace(planting, std::regex("FILE"), name));
             calls();
-            EXPECT_TRUE(raises("PXL", name, [this] { controlOf("PRD")->doRelocateDB(mOutput); }));
+            EXPECT_TRUE(raises("PXL4008E The file or directory " + name, error,
+                               [this] { controlOf("PRD")->doRelocateDB(mOutput); }));
             EXPECT_EQ(calls().find("kv7relocatedb"), std::string::npos);
             EXPECT_FALSE(std::filesystem::exists("/tmp/data/kv7cln/CLN/kv7cln"));
         }
+
+    // Whoever has written down the directories gets no links where he could make none.
+    const std::pair<const char*, const char*> texts[] = {
+        {"sed -i s,kv7prd,/etc/x, FILE", "PXL9206E /etc/x is not acceptable as old name"},
+        {"chown 1500 FILE; chown root /tmp/data/kv7cln/CLN", "PXL1066E"}};
+    for (const auto& [change, message] : texts) {
+        controlOf("PRD")->doCreateRelocateCfgFile(false);
+        runCommand(std::regex_replace(change, std::regex("FILE"), STORAGE_FILE));
+        EXPECT_TRUE(raises(message, "", [this] { controlOf("PRD")->doRelocateDB(mOutput); }));
+    }
+}
+
+// The owner of the instance may have written the file, and root reads it.
+TEST_F(Kv7Copy, linksToNothingButItsSiblings) {
+    describe(DATABASE);
+    controlOf("PRD")->doCreateRelocateCfgFile(false);
+    for (const auto& [database, instance] :
+         {std::pair{"PRD", "/etc/shadow"}, {"../PRD", "kv7prd"}}) {
+        ZOL_EncryptedStringSerialization stream;
+        for (const char* name : {database, instance, "CLN", "kv7cln", "/tmp/data/kv7cln/CLN"})
+            stream.pushString(name);
+        stream.pushInt(0);
+        writeFile(STORAGE_FILE, stream.getData().data());
+        EXPECT_TRUE(
+            raises("PXL9206E", "old name", [this] { controlOf("PRD")->doRelocateDB(mOutput); }));
+    }
+    EXPECT_FALSE(std::filesystem::is_symlink("/tmp/data/kv7cln/CLN/kv7cln"));
 }
 
 TEST_F(Kv7Copy, getsItsPathsByWholeNamesFirst) {
@@ -200,6 +234,15 @@ TEST_F(Kv7Copy, stopsAtThePartitionThatFails) {
         EXPECT_EQ(calls().find("<<+2<"), std::string::npos);
     }
     EXPECT_EQ(std::filesystem::current_path(), directory);
+    // The second attempt leaves alone what the first one has done.
+    std::ofstream(file("kv7instance.cfg"), std::ios::app) << "\n@1 normal kv7relocatedb\n";
+    calls();
+    control->doRelocateDB(mOutput);
+    const std::string made = calls();
+    EXPECT_EQ(made.find("<<+0<"), std::string::npos) << made;
+    EXPECT_NE(made.find("<<+2<"), std::string::npos) << made;
+    control->doRelocateDB(mOutput);
+    EXPECT_EQ(calls().find("kv7relocatedb"), std::string::npos);
 
     // A partition's number becomes part of commands.
     writeFile(file("kv7nodes.cfg"), "0 hosta\n1<;reboot hosta\n");

@@ -172,6 +172,8 @@ database PRD
              "tool kv7pd print 'hostb: kv7pd completed rc=7'\n");
     control = connect();
     EXPECT_TRUE(raises("PXL1220E", "hostb", [&] { control->isKV7ALLCmdOK(); }));
+    // Nobody has told a state.
+    EXPECT_FALSE(control->isRunning(true));
     EXPECT_TRUE(raises("PXL6572E", "completed rc=7",
                        [&] { control->getDBPathAndTablespacesLocal(true, false); }));
 }

@@ -22,6 +22,7 @@ container /db/regular/1
 container /db/regular/2
 tablespace TEMPORARY type 1 content 2 state 0x20
 container /db/temporary
+tablespace TEMPORARY_OF_A_USER type 1 content 3
 tablespace AUTOMATIC type 1 automatic yes
 container /storage1/PRD/c1
 container /storage2/PRD/c2

@@ -115,7 +115,7 @@ TEST_F(OracleAsm, namesWhatIsMissing) {
     EXPECT_TRUE(raises("PXL6243E", "ORA-01034", [&] { asmControl(); }));
     EXPECT_EQ(logged().rfind("error: PXL9226E ASM instance +ASM", 0), 0U);
     std::filesystem::remove(mHome->file("bin/sqlplus"));
-    EXPECT_TRUE(raises("PXL6243E", "Add the directory of sqlplus to PATH", [&] { asmControl(); }));
+    EXPECT_TRUE(raises("PXL6243E", "Add its directory to PATH", [&] { asmControl(); }));
 }
 
 // The exit code is that of the SQL error modulo 256.

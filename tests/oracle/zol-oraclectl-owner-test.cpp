@@ -1,4 +1,8 @@
 // What root does for the owner: every command becomes him, and no name becomes anything else.
+#include <atomic>
+#include <thread>
+#include <vector>
+
 #include "dbcontrol/oracle/zol-oracleasmctl.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "tests/oracle/described-oracle.h"
@@ -80,6 +84,22 @@ TEST_F(OracleOwner, isNamedInTheCommandsForTheCluster) {
     EXPECT_EQ(oracle.composeSrvctlDbCmd("$(id)", "status", ""),
               "/bin/su - oracle -c \"srvctl status database -d '\\$(id)' 2>&1\"");
     EXPECT_THROW(ZOL_OracleCtl(54321, "orcl", false), ZOL_IllegalParameterException);
+}
+
+TEST_F(OracleOwner, isAskedFromSeveralThreads) {
+    change("mode open");
+    std::vector<std::thread> threads;
+    std::atomic<int> answers = 0;
+    for (int i = 0; i < 4; ++i)
+        threads.emplace_back([&answers] {
+            ZOL_OracleCtl oracle(UID, "orcl", false);
+            for (int j = 0; j < 5; ++j)
+                answers += oracle.isOpen();
+        });
+    for (std::thread& thread : threads)
+        thread.join();
+    EXPECT_EQ(answers, 20);
+    EXPECT_EQ(uids(), "0 0");
 }
 
 TEST_F(OracleOwner, mayBeGreetedAndSpeakGerman) {

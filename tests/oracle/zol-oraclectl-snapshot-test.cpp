@@ -15,8 +15,10 @@ protected:
                                      &ZOL_OracleCtl::dbRestoreOriginalState};
 
     static void run(ZOL_OracleCtl& oracle, int firstStep, int lastStep) {
-        for (int step = firstStep; step <= lastStep; ++step)
-            (oracle.*STEPS[step])();
+        for (int number = firstStep; number <= lastStep; ++number) {
+            const Step step = STEPS[number];
+            (oracle.*step)();
+        }
     }
 
     // The mode, and what else a backup changes: "open suspended SYSTEM USERS".
@@ -106,7 +108,7 @@ TEST_F(OracleSnapshot, undoesWhatItDidWhereverItFails) {
         {SUSPEND, "alter system suspend", "change 'suspended yes' signal 9", "PXL6213E", ""},
         {RESUME, "alter system resume", BROKEN, "PXL6215E", "ORA-00600"},
         {RESTORE, "alter tablespace", BROKEN, "PXL6216E", "SYSTEM, USERS"},
-        {RESTORE, "conn", REFUSED, "PXL6216E", "SYSTEM, USERS"},
+        {RESTORE, "alter tablespace \"USERS\"", "signal 9", "PXL6216E", "mode: USERS"},
     };
     for (const auto& [step, command, fault, message, detail] : cases)
         for (const bool isRestored : {true, false}) {
@@ -137,7 +139,8 @@ TEST_F(OracleSnapshot, leavesToOthersWhatTheyDid) {
         const char* detail;
         const char* state;
     } cases[] = {
-        {QUIESCE, true, "backup \"USERS\" yes", "PXL6243E", "into backup mode: USERS", "open USERS"},
+        {QUIESCE, true, "backup \"USERS\" yes", "PXL6243E", "into backup mode: USERS",
+         "open USERS"},
         {QUIESCE, false, "backup \"USERS\" yes", "PXL6220E", "USERS", "open USERS"},
         {SUSPEND, true, "suspended yes", "PXL6213E", "Somebody else", "open suspended"},
     };
@@ -153,6 +156,13 @@ TEST_F(OracleSnapshot, leavesToOthersWhatTheyDid) {
         }
         EXPECT_EQ(state(), expected);
     }
+    // Another backup begins as soon as ours ends.
+    describe(DATABASE + std::string("mode open"));
+    const auto oracle = control();
+    run(*oracle, CHECK, RESUME);
+    change("tool 'alter tablespace \"SYSTEM\" end' change 'backup \"SYSTEM\" yes' once yes");
+    oracle->dbRestoreOriginalState();
+    EXPECT_EQ(state(), "open SYSTEM");
     // What a killed process has left can be taken over.
     describe(DATABASE + std::string("backup \"USERS\" yes"));
     control()->EndTableBackup();
@@ -217,6 +227,9 @@ TEST_F(OracleSnapshot, refusesDatabasesThatItCannotBackUp) {
     control()->checkForBackup();
     change("tool \"select open_mode\" print \"UNKNOWN\"");
     EXPECT_TRUE(raises("PXL6239E", "UNKNOWN", [&] { control()->checkForBackup(); }));
+
+    std::filesystem::remove(mHome->file("bin/sqlplus"));
+    EXPECT_TRUE(raises("PXL6213E", "Add its directory to PATH", [&] { control()->dbSuspend(); }));
 }
 
 TEST_F(OracleSnapshot, abortsAnInstanceThatDoesNotStop) {

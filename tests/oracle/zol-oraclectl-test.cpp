@@ -234,3 +234,11 @@ TEST_F(OracleCtl, makesAStandbyThePrimaryDatabase) {
     change("role 'SNAPSHOT STANDBY'");
     EXPECT_TRUE(raises("PXL6243E", "SNAPSHOT", [&] { control.isPrimaryDatabase(); }));
 }
+
+TEST_F(OracleCtl, tellsOnlyHowAFloodBegins) {
+    writeFile(mHome->file("bin/sqlplus"),
+              "#!/bin/sh\necho first\nyes | head -c 1000000\necho last\nexit 1\n");
+    ZOL_OracleCtl control("orcl", false);
+    EXPECT_TRUE(raises("PXL6243E", "first", [&] { control.isRunning(); }));
+    EXPECT_FALSE(raises("PXL6243E", "last", [&] { control.isRunning(); }));
+}

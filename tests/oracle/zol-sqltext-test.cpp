@@ -29,7 +29,8 @@ TEST(SqlText, keepsEveryNameOneName) {
 
 TEST(SqlText, refusesWhatNoQuotesCanHold) {
     for (const char* name : {"a\nb", "a\rb", "a\n\nshutdown abort", "\x1b"})
-        for (auto quote : {ZOL_sqlLiteral, ZOL_sqlName, ZOL_sqlQuotedName, ZOL_sqlPfile})
+        for (auto quote :
+             {ZOL_sqlLiteral, ZOL_sqlName, ZOL_sqlQuotedName, ZOL_sqlPfile, ZOL_onInstance})
             EXPECT_THROW(quote(name), ZOL_IllegalParameterException) << name;
     EXPECT_THROW(ZOL_sqlName("a\" x"), ZOL_IllegalParameterException);
     EXPECT_THROW(ZOL_sqlName(""), ZOL_IllegalParameterException);

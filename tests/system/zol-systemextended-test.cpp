@@ -26,8 +26,8 @@
 
 namespace {
 
-// Runs commands for alice, whose login prints a line and sets a PATH. Temporary files lie in a
-// directory like /tmp, and none may be left behind.
+// Runs commands for alice, whose login prints a line, asks a question and sets a PATH. Temporary
+// files lie in a directory like /tmp, and none may be left behind.
 class SystemExtended : public testing::Test {
 protected:
     static void SetUpTestSuite() {
@@ -43,7 +43,9 @@ protected:
         writeFile("/etc/passwd",
                   std::regex_replace(readFile("/etc/passwd"), std::regex("/home/bob:.*"),
                                      "/home/bob:/home/bob/shell"));
-        writeFile("/home/alice/.profile", "echo welcome\nPATH=$PATH:$HOME/cycle:$HOME/bin\n");
+        writeFile(
+            "/home/alice/.profile",
+            "echo welcome\necho Which one? >&2\nread answer\nPATH=$PATH:$HOME/cycle:$HOME/bin\n");
     }
     void SetUp() override {
         if (geteuid() != 0)
@@ -112,7 +114,7 @@ TEST_F(SystemExtended, separatesTheOutputFromTheLogin) {
         "sh -c 'echo out; echo err >&2; exit 3'", runOutput, output, "alice", false, false, false,
         "");
     EXPECT_EQ(returnCode, 3);
-    EXPECT_EQ(runOutput, "welcome\n");
+    EXPECT_EQ(runOutput, "welcome\nWhich one?\n");
     EXPECT_EQ(output, "out\nerr\n");
     EXPECT_EQ(run("head -c 100000 /dev/zero", "alice").length(), 100000u);
     EXPECT_EQ(run("echo a; echo b", "alice"), "a\nb\n");
@@ -211,7 +213,7 @@ TEST_F(SystemExtended, letsACommandCleanUpInTheEnd) {
         ZOL_System::sleep(10);
     EXPECT_TRUE(session.isRunning());
     EXPECT_EQ(session.run(), 3);
-    EXPECT_EQ(session.output(), "welcome\nbegun\ncleaned up\n");
+    EXPECT_EQ(session.output(), "begun\ncleaned up\n");
 }
 
 TEST_F(SystemExtended, givesACommandItsInput) {

@@ -74,11 +74,11 @@ TEST(TemporaryFile, outlivesNoProcessThatASignalEnds) {
         raise(signal);
         _exit(0);
     };
-    for (const int signal : {SIGINT, SIGTERM, SIGHUP})
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP, SIGQUIT, SIGPIPE, SIGALRM})
         EXPECT_EXIT(endBy(signal), testing::KilledBySignal(signal), "");
     // As under nohup.
     EXPECT_EXIT((std::signal(SIGHUP, SIG_IGN), endBy(SIGHUP)), testing::ExitedWithCode(0), "");
-    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(directory.path()), {}), 3 + 2);
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(directory.path()), {}), 6 + 2);
 }
 
 }  // namespace

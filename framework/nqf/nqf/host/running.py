@@ -26,7 +26,7 @@ class RunningHost:
         self._unmounted = {}
         self._disks = {}
         self._inquiries = {}
-        self._paths_by_lun = None
+        self._paths_by_serial = None
 
     def run(self, *command, accept=(0,)):
         """Changes the host by a system tool."""
@@ -53,9 +53,10 @@ class RunningHost:
         return sysfs.path_of(self._disks_of_lun(disk)[0])
 
     def _disks_of_lun(self, disk):
-        if not self._paths_by_lun:
-            self._paths_by_lun = sysfs.paths_by_lun()
-        return sysfs.used_for(self._paths_by_lun.get(sysfs.lun_of(disk), [disk.number]))
+        if self._paths_by_serial is None:
+            self._paths_by_serial = sysfs.paths_by_serial()
+        serial = self.inquire(disk).volume_serial
+        return sysfs.used_for(self._paths_by_serial.get(serial, [disk.number]))
 
     def contents(self, disks):
         """The volume groups on the disks' LUNs, and by their devices the file systems outside."""

@@ -69,43 +69,29 @@ def inquire(disk):
     """What the disk tells of itself. Disks without SCSI have a model and a serial number too."""
     directory = _directory(paths_to(disk)[0])
     bus = os.path.basename(os.path.realpath(f"{directory}/device/subsystem"))
-    return Inquiry(product=_read(f"{directory}/device/model") or bus,
-                   unit_serial=_unit_serial(directory) or None,
-                   volume_serial=_volume_serial(directory) or None)
-
-
-def _unit_serial(directory):
     page_80 = _read_bytes(f"{directory}/device/vpd_pg80")
-    return (vpd.unit_serial(page_80) or _read(f"{directory}/device/serial")
-            or _read(f"{directory}/serial"))
+    return Inquiry(
+        product=_read(f"{directory}/device/model") or bus,
+        unit_serial=vpd.unit_serial(page_80) or _read(f"{directory}/device/serial")
+        or _read(f"{directory}/serial") or None,
+        volume_serial=_volume_serial(directory) or None)
 
 
 def _volume_serial(directory):
+    """No other LUN in the world has it, but not every disk tells it."""
     page_83 = _read_bytes(f"{directory}/device/vpd_pg83")
     return vpd.volume_serial(page_83) or _read(f"{directory}/wwid")
 
 
-def lun_of(disk):
-    """What only its LUN is called; empty when the disk does not tell enough."""
-    return _lun_name(_directory(paths_to(disk)[0]))
-
-
-def paths_by_lun():
+def paths_by_serial():
     """The numbers of the disks that lead to each LUN, whether multipath joins them or not."""
     luns = {}
     for name in sorted(os.listdir(f"{SYSFS}/block")):
         directory = f"{SYSFS}/block/{name}"
         if os.path.exists(f"{directory}/device"):
-            luns.setdefault(_lun_name(directory), []).append(_read(f"{directory}/dev"))
+            luns.setdefault(_volume_serial(directory), []).append(_read(f"{directory}/dev"))
     luns.pop("", None)
     return luns
-
-
-def _lun_name(directory):
-    serial = _volume_serial(directory)
-    if not serial and _unit_serial(directory):
-        serial = f"{_read(f'{directory}/device/model')} {_unit_serial(directory)}"
-    return serial
 
 
 def used_for(paths):

@@ -187,6 +187,10 @@ class VolumeGroup:
         return [LogicalVolume(volume.path) for volume in self._facts.volumes.values()
                 if volume.active]
 
+    def get_inactive_logical_volumes(self):
+        return [LogicalVolume(volume.path) for volume in self._facts.volumes.values()
+                if not volume.active]
+
     def get_logical_volume_by_name(self, name):
         return LogicalVolume(f"/dev/{self._name}/{os.fsdecode(name)}")
 
