@@ -54,6 +54,8 @@ ZOL_CString joined(const Names& names) {
 void ZOL_OracleCtl::beginTableBackup() {
     if (mTableBackup)
         return;
+    // Of an earlier one some may be left.
+    endOwnTableBackup();
     if (!mIsDataInitialized)
         dbInitData();
     ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(6230, "HVT6230I"));

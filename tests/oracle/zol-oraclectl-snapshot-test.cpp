@@ -167,6 +167,11 @@ TEST_F(OracleSnapshot, leavesToOthersWhatTheyDid) {
     describe(DATABASE + std::string("backup \"USERS\" yes"));
     control()->EndTableBackup();
     EXPECT_FALSE(isDescribedAs("backup \"USERS\" yes"));
+    change("mode open\nbackup \"USERS\" yes");
+    const auto next = control();
+    next->initTableSpacesInBackupMode();
+    run(*next, CHECK, RESTORE);
+    EXPECT_EQ(state(), "open");
 }
 
 TEST_F(OracleSnapshot, leavesADatabaseToWhoHasStartedItMeanwhile) {
