@@ -21,8 +21,8 @@ ZOL_CString session(const ZOL_CString& sid, const ZOL_CString& change,
     const ZOL_CString pause = ZOL_CString("prompt ") + END + "\n";
     const ZOL_CString script =
         ZOL_sqlScript(ZOL_DATABASE_SCRIPT, "sysdba", 0, true,
-                      "set flush on\nset feedback on\nwhenever sqlerror exit 2;\n" + change + pause +
-                          "whenever sqlerror continue;\n" + reversal);
+                      "set flush on\nset feedback on\nwhenever sqlerror exit 2;\n" + change +
+                          pause + "whenever sqlerror continue;\n" + reversal);
     const unsigned long end = script.index(pause) + pause.length();
     return "trap '' HUP INT QUIT TERM\n{ printf %s " + ZOL_shellQuoted(script(0, end)) +
            "; cat; printf %s " + ZOL_shellQuoted(script(end)) + "; } | {\n" +

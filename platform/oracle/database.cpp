@@ -91,6 +91,8 @@ Result tellParameter(Execution& execution) {
             result.rows = {{parameter.value}};
     if (execution.values[0] == "db_name")
         result.rows = {{execution.database.name}};
+    if (execution.values[0] == "db_unique_name")
+        result.rows = {{execution.database.uniqueName}};
     return result;
 }
 
