@@ -53,6 +53,8 @@ Outcome outcomeFor(const Names& names, const ZOL_SqlAnswer& answer) {
 void ZOL_OracleCtl::beginTableBackup() {
     if (mTableBackup)
         return;
+    // Of an earlier one some may be left.
+    endOwnTableBackup();
     if (!mIsDataInitialized)
         dbInitData();
     ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(6230, "HVT6230I"));

@@ -44,9 +44,9 @@ public:
     // owner the real user of the process owns the database.
     ZOL_OracleCtl(int ownerUid, const ZOL_CString& sid, bool readsData);
     ZOL_OracleCtl(const ZOL_CString& sid, bool readsData);
-    // For backups as the section of a profile describes them; the controls above know neither rman
-    // nor offline backups. The real user of the process owns the database, so root begins with
-    // ZOL_System::setREUID(owner, 0).
+    // For backups as the section of a profile describes them; the controls above know no rman, and
+    // stop no open database for a backup. The real user of the process owns the database, so root
+    // begins with ZOL_System::setREUID(owner, 0).
     ZOL_OracleCtl(const ZOL_OnlyPointer<ZOL_ZephmarkProfileOracle>& profile, bool isOnlineBackup,
                   const ZOL_CString& rmanLog, const ZOL_CString& catalogPassword);
     // Assigning another object raises ZOL_IllegalAccessException.
@@ -87,7 +87,8 @@ public:
 
     // The way to a snapshot and back. Online, the tablespaces go into backup mode and the database
     // is suspended; offline, it is stopped, in a cluster on all nodes. checkForBackup decides for
-    // offline when it finds the database stopped. An offline restore logs its failures.
+    // offline when it finds the database stopped. A suspended database may keep whoever asks it
+    // waiting. An offline restore logs its failures.
     void checkForBackup();
     void dbQuiesce();
     void dbSuspend();

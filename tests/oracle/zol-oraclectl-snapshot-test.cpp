@@ -15,8 +15,10 @@ protected:
                                      &ZOL_OracleCtl::dbRestoreOriginalState};
 
     static void run(ZOL_OracleCtl& oracle, int firstStep, int lastStep) {
-        for (int step = firstStep; step <= lastStep; ++step)
-            (oracle.*STEPS[step])();
+        for (int number = firstStep; number <= lastStep; ++number) {
+            const Step step = STEPS[number];
+            (oracle.*step)();
+        }
     }
 
     // The mode, and what else a backup changes: "open suspended SYSTEM USERS".
@@ -168,6 +170,11 @@ TEST_F(OracleSnapshot, leavesToOthersWhatTheyDid) {
     change("suspended no");
     control()->EndTableBackup();
     EXPECT_FALSE(isDescribedAs("backup \"USERS\" yes"));
+    change("mode open\nbackup \"USERS\" yes");
+    const auto next = control();
+    next->initTableSpacesInBackupMode();
+    run(*next, CHECK, RESTORE);
+    EXPECT_EQ(state(), "open");
 }
 
 TEST_F(OracleSnapshot, leavesADatabaseToWhoHasStartedItMeanwhile) {
