@@ -1,6 +1,6 @@
-// Whether the volumes are suited for cloning the database from its snapshot: a volume group that
-// holds log files must hold a control file as well. Only the local host counts. In ASM the disk
-// groups are the volume groups.
+// Whether the volumes are suited for cloning the database from its snapshot: at least one of the
+// volume groups with log files must hold a control file as well. Only the local host counts. In ASM
+// the disk groups are the volume groups.
 #pragma once
 
 #include "checker/zol-layoutcheck.h"

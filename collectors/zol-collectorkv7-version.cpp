@@ -68,7 +68,7 @@ ZOL_CString ZOL_CollectorKv7::getDbVersion() {
         if (mDatabaseVersion.isNull())
             throw ZOL_Exception(ZOL_NlsWrapper_getMessage(1220, "SYSTEM_COMMAND_NOT_SUCCESSFUL",
                                                           "kv7level", output.data()));
-        mDatabaseVersionKnown = !mDatabaseVersion.isNull();
+        mDatabaseVersionKnown = true;
     }
     return ZOL_CollectorApplication::getDbVersion();
 }

@@ -61,9 +61,9 @@ public:
     ZOL_CString getDBInfo() override;
     bool isAsm() override { return true; }
     using ZOL_CollectorOraclePlain::getExtraFiles;
-    // What the disk groups of the data and control files hold that the database does not name:
-    // "name
-    // <-> alias".
+    // What the disk groups of the data and control files hold that the database does not name. A
+    // file with several names stands there once:
+    //     name <-> alias
     NameIterator getExtraFiles() override;
     virtual FailGroups getFailGroups(const ZOL_Collection<ZOL_CString>& diskGroups);
     virtual FailGroups getLogAndDataFailGroups();

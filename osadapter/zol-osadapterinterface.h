@@ -33,7 +33,7 @@ public:
 
     // What a copy of a LUN takes along, and its restore rolls back.
     struct LunContents {
-        // The volume groups that have volumes.
+        // The volume groups that have volumes, or may have some because they are exported.
         ZOL_List<ZOL_CString> volumeGroups;
         // The devices with file systems outside these, each with its mount point. While it is not
         // mounted its type stands there: "xfs", or "oracleasm" for a disk of ASM.

@@ -1,4 +1,4 @@
-// Reads a value of a profile as a number.
+// Texts of a user as decimal numbers.
 #pragma once
 
 #include <algorithm>

@@ -11,6 +11,7 @@ int ZOL_startShell(const ZOL_CString& commandLine, const std::array<int, 3>& des
     for (int number = 0; number < 3; ++number)
         if (descriptors[number] != -1)
             ::posix_spawn_file_actions_adddup2(&actions, descriptors[number], number);
+    ::posix_spawn_file_actions_addclosefrom_np(&actions, 3);
     posix_spawnattr_t attributes;
     ::posix_spawnattr_init(&attributes);
     ::posix_spawnattr_setflags(&attributes, isApart ? POSIX_SPAWN_SETSID : 0);

@@ -10,7 +10,7 @@
 
 // Starts /bin/sh with these descriptors as its input, output and errors; -1 is that of this
 // process. With isApart no signal from the terminal reaches the command. The result is 0, or the
-// errno of the failure.
+// errno of the failure. All other open files of this process are closed for the command.
 int ZOL_startShell(const ZOL_CString& commandLine, const std::array<int, 3>& descriptors,
                    pid_t& shell, bool isApart = false);
 

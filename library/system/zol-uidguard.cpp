@@ -42,7 +42,11 @@ ZOL_UidGuard ZOL_UidGuard::rootIfPossible() {
 
 ZOL_UidGuard::ZOL_UidGuard(Switch kind, unsigned int uid)
     : mKind(kind), mRealUid(ZOL_System::getuid()), mEffectiveUid(ZOL_System::geteuid()) {
-    if (mKind != NONE && !switchThread(mKind == BOTH ? uid : SAME, uid))
+    if (mKind == NONE)
+        return;
+    // The system would take it, which is that of an unknown user, and leave the thread as it is.
+    errno = EINVAL;
+    if (uid == SAME || !switchThread(mKind == BOTH ? uid : SAME, uid))
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6910, "HVT6910E", static_cast<int>(uid),
                                                       errno, zol_errno_text(errno).data()));
 }

@@ -16,15 +16,22 @@ Text text(const Text& value) {
 Text version(const Text& name) {
     return "\nversion=" + std::to_string(name.size()) + "," + name + ",1";
 }
-Text record(const Text& name, const Text& fields) {
-    return "\n(" + text(name) + version("ZOL_Serializable") + version(name) + fields + "\n)";
+// How the records write themselves is the business of their own tests.
+Text written(const ZOL_Serializable& record) {
+    ZOL_StringSerialization stream;
+    stream.push(&record);
+    return stream.getData().data();
 }
 Text fileSystem(const Text& mountPoint) {
-    return record("ZOL_CollectorOs_FileSystem",
-                  text("lv") + text("vg" + mountPoint) + text(mountPoint) + text("xfs"));
+    const StorageDescription storage;
+    DescribedFileSystem fileSystem({storage, "vg" + mountPoint, {"lv", mountPoint}});
+    return written(ZOL_CollectorOs::FileSystem(&fileSystem));
 }
 Text volumeGroup(const Text& name) {
-    return record("ZOL_CollectorOs_VolumeGroup", text(name) + "\nlong=0\nlong=0\nlong=0");
+    StorageDescription storage;
+    storage.groups[name] = {};
+    DescribedGroup group({storage, name, {}});
+    return written(ZOL_CollectorOs::VolumeGroup(&group));
 }
 // A map or a set with one element.
 Text one(const Text& key, const Text& value = "") {
@@ -35,17 +42,6 @@ Text local(const Text& facts) {
 }
 
 const Text HEAD = version("ZOL_Serializable") + version("ZOL_CollectorOs");
-const Text FACTS =
-    HEAD + one("host", text("0")) + local(one("/data", fileSystem("/data"))) +
-    local(one("/log", fileSystem("/log"))) + one("/ctl", fileSystem("/ctl")) +
-    local(one("vg/data", volumeGroup("vg/data"))) + local(one("vg/log", volumeGroup("vg/log"))) +
-    local(one("/data/d", text("/data"))) + local(one("/log/l", text("/log"))) +
-    one("/ctl/c", text("/ctl")) + local(one("/data", one("/data/d"))) +
-    local(one("/log", one("/log/l"))) + one("/ctl", one("/ctl/c")) +
-    "\nint=0\nint=1\nint=1\nint=1" + local(one("/data/lost")) + local(one("/tmp", text("nfs"))) +
-    local(one("/other", text("vg/data"))) + one("localhost", volumeGroup("vg/root")) +
-    local(one("/bin", volumeGroup("vg/bin"))) + one("/bin") + text("log of the run") +
-    one("vg/ctl", volumeGroup("vg/ctl"));
 
 class CollectorOs : public testing::Test {
 protected:
@@ -58,6 +54,18 @@ protected:
 
     StartedAs program{"/opt/hostready/hostreadybin"};
     ZOL_CheckerCmdline params;
+
+    const Text FACTS =
+        HEAD + one("host", text("0")) + local(one("/data", fileSystem("/data"))) +
+        local(one("/log", fileSystem("/log"))) + one("/ctl", fileSystem("/ctl")) +
+        local(one("vg/data", volumeGroup("vg/data"))) +
+        local(one("vg/log", volumeGroup("vg/log"))) + local(one("/data/d", text("/data"))) +
+        local(one("/log/l", text("/log"))) + one("/ctl/c", text("/ctl")) +
+        local(one("/data", one("/data/d"))) + local(one("/log", one("/log/l"))) +
+        one("/ctl", one("/ctl/c")) + "\nint=0\nint=1\nint=1\nint=1" + local(one("/data/lost")) +
+        local(one("/tmp", text("nfs"))) + local(one("/other", text("vg/data"))) +
+        one("localhost", volumeGroup("vg/root")) + local(one("/bin", volumeGroup("vg/bin"))) +
+        one("/bin") + text("log of the run") + one("vg/ctl", volumeGroup("vg/ctl"));
 };
 
 TEST_F(CollectorOs, writesAndReadsEveryFactInItsPlace) {

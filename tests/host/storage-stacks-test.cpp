@@ -132,6 +132,8 @@ TEST_F(StorageStacks, areNotSharedWithOthers) {
         {OWN + "sda2 holds nothing\n old volume datavg -", "ERROR",
          "/dev/datavg/old is not active"},
         {OWN + "oldvg group sda2\n old volume oldvg -", "FALSE", "The volume group oldvg lies on"},
+        {OWN + "oldvg group sda2\n old volume oldvg -\n oldvg exported", "FALSE",
+         "The volume group oldvg lies on"},
     };
     ASSERT_EQ(std::system("mkdir -p /home/plain && mount -t tmpfs /dev/root /home/plain"), 0);
     for (const char* owner : {"kv7prd", "oracle"}) {

@@ -1,6 +1,7 @@
 #include <sys/wait.h>
 
 #include <csignal>
+#include <functional>
 
 #include "tests/oracle/described-oracle.h"
 
@@ -8,17 +9,15 @@ namespace {
 
 class OracleSnapshot : public OracleBackup {
 protected:
-    using Step = void (ZOL_OracleCtl::*)();
     enum { CHECK, QUIESCE, SUSPEND, RESUME, RESTORE };
-    static constexpr Step STEPS[] = {&ZOL_OracleCtl::checkForBackup, &ZOL_OracleCtl::dbQuiesce,
-                                     &ZOL_OracleCtl::dbSuspend, &ZOL_OracleCtl::dbResume,
-                                     &ZOL_OracleCtl::dbRestoreOriginalState};
 
     static void run(ZOL_OracleCtl& oracle, int firstStep, int lastStep) {
-        for (int number = firstStep; number <= lastStep; ++number) {
-            const Step step = STEPS[number];
-            (oracle.*step)();
-        }
+        const std::function<void()> steps[] = {
+            [&] { oracle.checkForBackup(); }, [&] { oracle.dbQuiesce(); },
+            [&] { oracle.dbSuspend(); }, [&] { oracle.dbResume(); },
+            [&] { oracle.dbRestoreOriginalState(); }};
+        for (int number = firstStep; number <= lastStep; ++number)
+            steps[number]();
     }
 
     // The mode, and what else a backup changes: "open suspended SYSTEM USERS".

@@ -113,7 +113,7 @@ TEST_F(CheckerCmdline, keepsWhatTheCollectorsFind) {
 
 TEST_F(CheckerCmdline, onlyRecursiveRunsAnswerToAnotherRun) {
     std::string recursive;
-    for (int code = 0; code <= ZOL_CheckerCmdline::GET_PROCESSING_TYPE; ++code) {
+    for (int code = 0; code < ZOL_CheckerCmdline::FUNCTION_COUNT; ++code) {
         const ZOL_CString name = ZOL_CheckerCmdline::getFunctionName(code);
         EXPECT_EQ(ZOL_CheckerCmdline::getFunctionCode(name), code);
         call({"-f", name.data()});

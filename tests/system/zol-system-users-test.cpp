@@ -90,6 +90,8 @@ TEST_F(SystemUsers, lendsUidsForAScope) {
     } catch (const Interruption&) {
         expectUids(1500, 0, 0);
     }
+    EXPECT_TRUE(raises("PXL6910E", "Invalid argument",
+                       [] { ZOL_UidGuard::effective(ZOL_System::getUserID("bob")); }));
 }
 
 }  // namespace

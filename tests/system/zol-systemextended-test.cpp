@@ -86,6 +86,13 @@ TEST_F(SystemExtended, keepsScriptAndOutputFromOthers) {
     EXPECT_EQ(run(look, ""), "0 600 alice\n");
 }
 
+// What his login leaves running would keep a lock of our caller, or write to his files.
+TEST_F(SystemExtended, givesTheUserNoOtherOpenFile) {
+    const int callersFile = fcntl(STDERR_FILENO, F_DUPFD, 100);
+    EXPECT_EQ(run("ls /proc/$$/fd | grep ...", "alice"), "");
+    close(callersFile);
+}
+
 TEST_F(SystemExtended, writesAScriptForTheUserAlone) {
     const ZOL_CString name =
         ZOL_SystemExtended::createTempScript("date", "alice", "/home/it's", true, false);

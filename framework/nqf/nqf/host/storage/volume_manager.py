@@ -26,9 +26,10 @@ def is_device_an_lvm_physical_volume(device_name):
 def get_lun_contents(path):
     """All that lies on the LUN of a device, whatever stands between and whichever path leads there:
     the names of volume groups that have volumes, and the devices with file systems outside these,
-    each with the mount point, or the type while it is not mounted."""
+    each with the mount point, or the type while it is not mounted. Of an exported group lvm2 hides
+    the volumes, so it counts as one that has some."""
     groups, file_systems = host().contents(host().disks_under(os.fsdecode(path)))
-    return ([os.fsencode(group.name) for group in groups if group.volumes],
+    return ([os.fsencode(group.name) for group in groups if group.volumes or not group.imported],
             _encoded({device: file_system.mount_point or file_system.fs_type
                       for device, file_system in file_systems.items()}))
 
