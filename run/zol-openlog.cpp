@@ -51,8 +51,12 @@ ZOL_Descriptor openTrusted(const ZOL_CString& path, unsigned int databaseOwner, 
     if (isForRootAlone(place.directory))
         allowances |= Rule::ANY_OWNER | Rule::SECOND_NAME;
     ZOL_Descriptor log = open(place);
-    if (!ZOL_isTrusted(log, {{ZOL_System::getuid(), databaseOwner}, allowances}))
+    if (!log.isValid())
         throw ZOL_FileIOException(path, errno, ZOL_FileIOException::OPEN_FAILED);
+    if (!ZOL_isTrusted(log, {{ZOL_System::getuid(), databaseOwner}, allowances}))
+        throw ZOL_FileIOException(ZOL_WString(path, ZOL_WString::ascii),
+                                  ZOL_NlsWrapper_getMessage(6851, "FOREIGN_LOG", path.data()),
+                                  ZOL_FileIOException::OPEN_FAILED);
     return log;
 }
 

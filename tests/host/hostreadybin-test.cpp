@@ -211,10 +211,14 @@ TEST_F(Hostreadybin, writesIntoNoFileOfSomebodyElse) {
     std::filesystem::create_directory("directory");
     std::filesystem::create_directory_symlink(".", "way");
     lchown("way", 4711, 4711);
-    for (const std::string log :
-         {"other", "link", "second-name", "pipe", "directory", "way/root", "way/new"}) {
+    const std::pair<const char*, std::string> logs[] = {
+        {"PXL6851E ", "other"},   {"PXL4008E ", "link"},      {"PXL4008E ", "second-name"},
+        {"PXL4008E ", "pipe"},    {"PXL4008E ", "directory"}, {"PXL4008E ", "way/root"},
+        {"PXL4008E ", "way/new"},
+    };
+    for (const auto& [reason, log] : logs) {
         const Result start = hostreadybin("-f print_start_message -u nobody -l " + log);
-        EXPECT_THAT(start.output, StartsWith("PXL4008E "));
+        EXPECT_THAT(start.output, StartsWith(reason));
         EXPECT_THAT(start.output, HasSubstr("/" + log));
         EXPECT_THAT(start.output, Not(HasSubstr("(Success)")));
         EXPECT_THAT(start.output, EndsWith("\nERROR\n"));

@@ -174,6 +174,8 @@ TEST_F(OracleDatabase, hasItsFaultsNamed) {
          "PXL9088E The disk groups LOG and DATA share a LUN, "},
         {IN_ASM, "group rootvg\nlun /dev/sde 8801QOR 80A10002", "validate_volumegroup_layout",
          "FALSE", "PXL9111E The volume group rootvg lies on disks of the database, "},
+        // The root disk has this number as well, but is another product.
+        {IN_ASM, "asmlun /dev/sdc DISK-9000 1", "validate_volumegroup_layout", "TRUE", ""},
         {IN_ASM, "disk /dev/raw", "validate_volumegroup_layout", "TRUE", "PXL9089W "},
         // The files that the database names, all in disk groups with a control file.
         {IN_ASM,

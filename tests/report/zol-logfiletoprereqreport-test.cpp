@@ -114,14 +114,14 @@ TEST_F(LogfileToPrereqReport, readsNothingElseInItsPlace) {
     chmod(mDirectory.path().c_str(), 0777);
     const std::string other = mDirectory / "other";
     writeFile(other, START + failure("PXL1E of another database") + END);
-    const std::function<void()> intruders[] = {
-        [&] { std::filesystem::create_symlink(other, mPath); },
-        [&] { std::filesystem::create_hard_link(other, mPath); },
-        [&] { mkfifo(mPath.c_str(), 0666); },
+    const std::pair<const char*, std::function<void()>> intruders[] = {
+        {"PXL4008E", [&] { std::filesystem::create_symlink(other, mPath); }},
+        {"PXL6851E", [&] { std::filesystem::create_hard_link(other, mPath); }},
+        {"PXL6851E", [&] { mkfifo(mPath.c_str(), 0666); }},
     };
-    for (const auto& lay : intruders) {
+    for (const auto& [reason, lay] : intruders) {
         lay();
-        EXPECT_TRUE(raises("PXL4008E", mPath, [&] { ZOL_LogfileToPrereqReport(mPath.c_str()); }));
+        EXPECT_TRUE(raises(reason, mPath, [&] { ZOL_LogfileToPrereqReport(mPath.c_str()); }));
         std::filesystem::remove(mPath);
     }
     writeFile(mPath, START);

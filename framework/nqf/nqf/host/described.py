@@ -141,9 +141,13 @@ class DescribedHost:
         return self._disks_of_lun(disk)[0].path
 
     def _disks_of_lun(self, disk):
-        serial = self._inquiries[disk.path].volume_serial
-        return [other for other in self._disks if other is disk or
-                serial and self._inquiries[other.path].volume_serial == serial]
+        lun = self._lun_of(disk)
+        return [other for other in self._disks if other is disk or lun and self._lun_of(other) == lun]
+
+    def _lun_of(self, disk):
+        """What all paths to a LUN tell alike; other products may count their LUNs from 1 as well."""
+        inquiry = self._inquiries[disk.path]
+        return inquiry.volume_serial and (inquiry.product, inquiry.volume_serial)
 
     def contents(self, disks):
         self._asked("contents", *(disk.path for disk in disks))
