@@ -16,6 +16,8 @@ using testing::Not;
 class Readme : public RootTest {
 protected:
     static void SetUpTestSuite() {
+        if (geteuid() != 0)
+            return;
         enterDatabaseHost();
         describeHost(sample("sound"));
         if (std::system("mount -t tmpfs private /var/log && mount -t tmpfs private /opt && "
