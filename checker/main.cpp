@@ -51,9 +51,9 @@ void occupyStandardStreams() {
     close(file);
 }
 
-// The commands of a database owner inherit the terminal. Through a descriptor for reading and
-// writing, as terminals are open, a process that he leaves behind could read what root types later
-// on.
+// Some runs go on as the database owner, with his libraries and the terminal. Through a descriptor
+// for reading and writing, as terminals are open, a process that they leave behind could read what
+// root types later on.
 void keepTerminalInput() {
     const ZOL_Descriptor nothing(open("/dev/null", O_RDONLY | O_CLOEXEC));
     dup2(nothing.get(), STDIN_FILENO);

@@ -57,9 +57,17 @@ void ZOL_OracleCtl::stopDbSrvctl(const ZOL_CString& database, const ZOL_CString&
     asOwner(srvctl("stop", database, option)).run();
 }
 
+// The plain name of a standby database is also that of its primary one, which may run on the same
+// cluster.
+ZOL_CString ZOL_OracleCtl::nameForSrvctl() {
+    if (mDatabaseUniqueName.isNull())
+        whileMounted([this] { mDatabaseUniqueName = getParameter("db_unique_name"); });
+    return mDatabaseUniqueName;
+}
+
 void ZOL_OracleCtl::shutdownDatabaseSrvctl() {
     ZOL_OPERATION(APPLICATION_MIN);
-    const ZOL_CString database = getDatabaseName();
+    const ZOL_CString database = nameForSrvctl();
     mIsDBinOriginalState = false;
     Names runningNodes, otherNodes;
     const auto stops = [&](const char* option) {

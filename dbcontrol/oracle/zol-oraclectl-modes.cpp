@@ -68,6 +68,12 @@ ZOL_SqlAnswer ZOL_OracleCtl::askForMode() {
     return answer;
 }
 
+void ZOL_OracleCtl::requireKnownMode() {
+    const ZOL_SqlAnswer answer = askForMode();
+    if (mDbCurrMode.isNull())
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6239, "HVT6239E", answer.text().data()));
+}
+
 // What follows may change the mode: the first one is that to which the database returns.
 void ZOL_OracleCtl::recordMode() {
     if (mDbOrigMode == "unknown")
@@ -193,11 +199,12 @@ void ZOL_OracleCtl::whileMounted(const std::function<void()>& work) {
 // Somebody else may have started the instance, or opened the database that we have mounted.
 void ZOL_OracleCtl::stopAgain() {
     dbGetMode();
-    if (!hasExpectedMode())
+    const bool isKnown = !mDbCurrMode.isNull();
+    if (isKnown && !hasExpectedMode())
         leaveToOthers("shutdown");
-    else if (dbShutdown() == MODE_NOT_REACHED)
-        ZOL_DefaultLog::writeMessage(
-            ZOL_NlsWrapper_getMessage(6224, "DATABASE_NOT_STOPPED", mDbCurrMode.data()));
+    else if (!isKnown || dbShutdown() == MODE_NOT_REACHED)
+        ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(
+            6224, "DATABASE_NOT_STOPPED", isKnown ? mDbCurrMode.data() : "unknown"));
 }
 
 void ZOL_OracleCtl::leaveToOthers(const ZOL_CString& foundMode) const {

@@ -7,7 +7,6 @@
 // zol-oraclectl-recovery.cpp.
 #include "dbcontrol/oracle/zol-oraclectl.h"
 #include "dbcontrol/oracle/zol-sqlanswer.h"
-#include "dbcontrol/oracle/zol-stringutilfunctions.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
@@ -22,10 +21,6 @@ void announce(const char* command) {
     ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(6205, "HVT6205I", command));
 }
 
-ZOL_CString joined(const ZOL_List<ZOL_CString>& names) {
-    return ZOL_StringUtilFunctions::concatentateStringListWithSeparator(names, ", ");
-}
-
 }  // namespace
 
 // Leaves the database as it was when it cannot be backed up.
@@ -35,6 +30,8 @@ void ZOL_OracleCtl::checkForBackup() {
     const bool wasInOriginalState = mIsDBinOriginalState;
     try {
         expectPresentMode();
+        if (mDbCurrMode != "shutdown")
+            requireNotSuspended();
         checkReadMode();
         if (mIsOnlineBackup)
             checkMountMode();
@@ -112,9 +109,7 @@ void ZOL_OracleCtl::dbQuiesce() {
 // The database could not return to a mode that is not known, and must not leave one that somebody
 // else has chosen since.
 void ZOL_OracleCtl::requireExpectedMode() {
-    const ZOL_SqlAnswer answer = askForMode();
-    if (mDbCurrMode.isNull())
-        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6239, "HVT6239E", answer.text().data()));
+    requireKnownMode();
     if (!hasExpectedMode())
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6218, "DATABASE_MODE_CHANGED",
                                                       mDbExpectedMode.data(), mDbCurrMode.data()));
@@ -147,7 +142,7 @@ void ZOL_OracleCtl::shutdownDatabase() {
 bool ZOL_OracleCtl::isManagedBySrvctl() {
     try {
         Names runningNodes, otherNodes;
-        statusDbSrvctl(getDatabaseName(), runningNodes, otherNodes);
+        statusDbSrvctl(nameForSrvctl(), runningNodes, otherNodes);
         return true;
     } catch (const ZOL_Exception& failure) {
         if (mStoppedInstances.isEmpty())
@@ -220,10 +215,14 @@ bool ZOL_OracleCtl::needsRestart() const {
 }
 
 void ZOL_OracleCtl::returnToOriginalMode() {
-    dbGetMode();
+    requireKnownMode();
+    if (mDbExpectedMode == "shutdown" && mDbCurrMode != "shutdown")
+        ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(6250, "DATABASE_STARTED_TOO_EARLY"));
     if (mDbCurrMode == mDbOrigMode)
         return;
-    if (needsRestart() && mDbCurrMode != "shutdown") {
+    // A start that has failed may leave the instance without its database.
+    const bool isOurs = mDbCurrMode == mDbExpectedMode;
+    if (mDbCurrMode != "shutdown" && (isOurs || needsRestart())) {
         if (!hasExpectedMode())
             return leaveToOthers(mDbOrigMode);
         changeMode("shutdown");
@@ -243,7 +242,6 @@ void ZOL_OracleCtl::tellStoppedInstances() {
     for (NameIterator instance(running); instance();)
         mStoppedInstances.remove(instance.peek());
     if (!mStoppedInstances.isEmpty())
-        ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(6221, "INSTANCES_STAY_DOWN",
-                                                               joined(mStoppedInstances).data(),
-                                                               getDatabaseName().data()));
+        ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(
+            6221, "INSTANCES_STAY_DOWN", joined(mStoppedInstances).data(), nameForSrvctl().data()));
 }

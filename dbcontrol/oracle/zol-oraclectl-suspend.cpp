@@ -33,15 +33,20 @@ void ZOL_OracleCtl::dbSuspend() {
 }
 
 void ZOL_OracleCtl::suspend() {
-    // Resuming it would take it away from whoever has suspended it.
-    if (databaseStatus() == "SUSPENDED")
-        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6222, "DATABASE_IS_SUSPENDED"));
+    requireNotSuspended();
     mDbIsSuspended = true;
     mSuspension = hold("alter system suspend;\n", "alter system resume;\n");
     // It may be suspended already while we wait.
     const ZOL_SqlAnswer answer = mSuspension->answer(std::chrono::minutes(1));
     if (!answer.hasLineBeginning(CONFIRMED))
         throw sqlFailure("alter system suspend", answer.text());
+}
+
+// By others: resuming it would take it away from them, and whatever writes would wait, maybe for
+// ever.
+void ZOL_OracleCtl::requireNotSuspended() {
+    if (!mDbIsSuspended && databaseStatus() == "SUSPENDED")
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6222, "DATABASE_IS_SUSPENDED"));
 }
 
 // Oracle may have done it, and only its answer be lost.

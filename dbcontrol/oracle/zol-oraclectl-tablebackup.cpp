@@ -4,7 +4,6 @@
 #include "dbcontrol/oracle/zol-oraclectl.h"
 #include "dbcontrol/oracle/zol-sqlanswer.h"
 #include "dbcontrol/oracle/zol-sqltext.h"
-#include "dbcontrol/oracle/zol-stringutilfunctions.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
@@ -26,27 +25,27 @@ ZOL_CString alterTableSpaces(const Names& names, const char* change) {
 // What came of it.
 struct Outcome {
     Names done;
+    // Of these, those whose backup mode had ended already.
+    Names wasDone;
     Names failed;
     // Of the first one that failed.
     ZOL_CString error;
 };
 
-// Nothing is left to do where the backup mode has ended already.
 Outcome outcomeFor(const Names& names, const ZOL_SqlAnswer& answer) {
     Outcome outcome;
     NameIterator name(names);
     for (const ZOL_SqlAnswer& one : answer.answers(names.entries())) {
         name();
-        const bool isDone = !one.tellsError() || one.text().contains("ORA-01142:");
+        const bool wasDone = one.text().contains("ORA-01142:");
+        const bool isDone = wasDone || !one.tellsError();
         (isDone ? outcome.done : outcome.failed).append(name.peek());
+        if (wasDone)
+            outcome.wasDone.append(name.peek());
         if (!isDone && outcome.error.isNull())
             outcome.error = one.text();
     }
     return outcome;
-}
-
-ZOL_CString joined(const Names& names) {
-    return ZOL_StringUtilFunctions::concatentateStringListWithSeparator(names, ", ");
 }
 
 }  // namespace
@@ -106,8 +105,10 @@ void ZOL_OracleCtl::initTableSpacesInBackupMode() {
 void ZOL_OracleCtl::EndTableBackup() {
     ZOL_OPERATION(APPLICATION_MIN);
     // A process that was killed may have begun it.
-    if (!mKnowsTableBackup)
+    if (!mKnowsTableBackup) {
+        requireNotSuspended();
         initTableSpacesInBackupMode();
+    }
     endOwnTableBackup();
 }
 
@@ -124,10 +125,15 @@ void ZOL_OracleCtl::endOwnTableBackup() {
         const Outcome ended = outcomeFor(mTableSpacesInBackupMode, answer);
         mTableSpacesInBackupMode = ended.failed;
         error = ended.error;
+        return ended;
     };
     const ZOL_CString failure = failureOf([&] {
-        if (const auto backup = std::move(mTableBackup))
-            take(backup->takeBack());
+        if (const auto backup = std::move(mTableBackup)) {
+            const Names endedByOthers = take(backup->takeBack()).wasDone;
+            if (!endedByOthers.isEmpty())
+                ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(
+                    6251, "BACKUP_MODE_ENDED_TOO_EARLY", joined(endedByOthers).data()));
+        }
         if (!mTableSpacesInBackupMode.isEmpty())
             take(run(alterTableSpaces(mTableSpacesInBackupMode, "end backup"), 0, true));
     });

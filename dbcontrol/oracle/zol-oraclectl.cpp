@@ -2,6 +2,7 @@
 #include "dbcontrol/oracle/zol-oraclectl.h"
 
 #include "dbcontrol/oracle/zol-heldchange.h"
+#include "dbcontrol/oracle/zol-stringutilfunctions.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-stacktracemark.h"
@@ -117,4 +118,8 @@ ZOL_CString ZOL_OracleCtl::failureOf(const std::function<void()>& work) {
         ZOL_TRACE(APPLICATION_MIN, "caught ex.:" << text);
         return text;
     }
+}
+
+ZOL_CString ZOL_OracleCtl::joined(const Names& names) {
+    return ZOL_StringUtilFunctions::concatentateStringListWithSeparator(names, ", ");
 }

@@ -14,7 +14,8 @@
 // call tries again. The suspension and the backup mode of the tablespaces end with the control at
 // the latest, and also with a process that is killed. What such a process leaves is a database that
 // it has stopped for an offline backup: dbStartupMount and dbOpen of a new control start it again.
-// When its sqlplus was killed with it, EndTableBackup of a new control ends the backup mode.
+// When its sqlplus was killed with it, EndTableBackup of a new control ends the backup mode; both
+// this and checkForBackup refuse a database that is still suspended, and tell how to resume it.
 //
 // All work is done as the owner of the database. A control that root has made leaves its thread
 // with the owner's effective uid and the real uid 0, so that new files belong to the owner; every
@@ -163,6 +164,7 @@ private:
     void recordMode();
     void expectPresentMode();
     bool hasExpectedMode() const;
+    void requireKnownMode();
     void requireExpectedMode();
     // Mounts a stopped database for the work and stops it again, also when the work fails.
     void whileMounted(const std::function<void()>& work);
@@ -172,6 +174,8 @@ private:
     static void tidyUp(const std::function<void()>& work);
     // The message of its exception, to be told with another one; empty without one.
     static ZOL_CString failureOf(const std::function<void()>& work);
+    // For messages.
+    static ZOL_CString joined(const Names& names);
 
     void readInventory();
     // Asks all questions in one session and hands the answers to their readers.
@@ -195,12 +199,14 @@ private:
     Names tableSpacesInBackupMode();
     void requireNoTableBackup();
     void suspend();
+    void requireNotSuspended();
     void undoSuspension();
     ZOL_SqlAnswer resume();
     ZOL_CString databaseStatus();
 
     void switchToOfflineBackup();
     Names otherInstances();
+    ZOL_CString nameForSrvctl();
     bool isManagedBySrvctl();
     void shutdownDatabase();
     void requireOriginalMode() const;

@@ -1,6 +1,6 @@
 // What a shell word says in a user's login, as "$PATH" or "$(kv7set KV7_WORKLOAD)", costs a login,
 // which can take long. While an object of this class lives, each word of a user is asked for once,
-// and several with one login.
+// and several with one login. There is one such object at a time, for one thread.
 #pragma once
 
 #include <map>

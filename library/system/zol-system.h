@@ -1,5 +1,5 @@
-// The operating system's services that need no object of their own. All operations are static; their
-// bodies stand in the files zol-system-<subject>.cpp.
+// The operating system's services that need no object of their own. All operations are static;
+// their bodies stand in the files zol-system-<subject>.cpp.
 //
 // main records its arguments with setArgs first of all: the install directory, where the catalogue
 // and the Python runtime lie, follows from them.

@@ -15,7 +15,8 @@
 
 class ZOL_UidGuard {
 public:
-    // Only the effective uid changes: the thread opens files as that user does. Groups stay.
+    // Only the effective uid changes: the thread opens files as that user does. Groups stay, so it
+    // can also read what is open to the group of root.
     static ZOL_UidGuard effective(unsigned int uid);
 
     // Both uids are 0, for work that needs root whoever has started the program.

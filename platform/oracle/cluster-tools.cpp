@@ -85,7 +85,7 @@ void stopDatabase(const Call& call) {
 void controlDatabase(const Call& call) {
     const std::vector<Node>& nodes = clusterOf(call);
     const Database& database = call.database;
-    if (call.option("-d") != database.name)
+    if (call.option("-d") != database.uniqueName)
         refuse("PRCD-1120: the resource for database " + call.option("-d") + " is unknown");
     if (call.words[0] == "config") {
         std::cout << "Database is " << database.management << " managed\n";

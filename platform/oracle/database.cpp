@@ -37,19 +37,13 @@ Result list(const std::vector<Column>& columns, const Things& things, Row row) {
     return result;
 }
 
-Result files(Execution& execution, bool temporary, bool numbered) {
-    Result result{{{"NAME", NAME}}, {}, ""};
-    if (numbered)
-        result.columns.insert(result.columns.begin(), Column{"FILE#", 10, true});
+Result files(Execution& execution, bool temporary) {
+    Result result{{{"FILE#", 10, true}, {"NAME", NAME}}, {}, ""};
     for (const Tablespace& tablespace : execution.database.tablespaces) {
         if (tablespace.temporary != temporary)
             continue;
-        for (const DataFile& file : tablespace.files) {
-            auto& row = result.rows.emplace_back();
-            if (numbered)
-                row.push_back(std::to_string(result.rows.size()));
-            row.push_back(file.path);
-        }
+        for (const DataFile& file : tablespace.files)
+            result.rows.push_back({std::to_string(result.rows.size() + 1), file.path});
     }
     return result;
 }
@@ -91,6 +85,8 @@ Result tellParameter(Execution& execution) {
             result.rows = {{parameter.value}};
     if (execution.values[0] == "db_name")
         result.rows = {{execution.database.name}};
+    if (execution.values[0] == "db_unique_name")
+        result.rows = {{execution.database.uniqueName}};
     return result;
 }
 
@@ -219,11 +215,8 @@ const std::vector<Statement> DATABASE_STATEMENTS = {
      [](Execution& e) { return value("DATABASE_ROLE", 16, e.database.role); }},
     {"select value from v$parameter where name='%'", STARTED, tellParameter},
 
-    {"select file#, name from v$datafile", MOUNTED,
-     [](Execution& e) { return files(e, false, true); }},
-    {"select file#, name from v$tempfile", MOUNTED,
-     [](Execution& e) { return files(e, true, true); }},
-    {"select name from v$tempfile", MOUNTED, [](Execution& e) { return files(e, true, false); }},
+    {"select file#, name from v$datafile", MOUNTED, [](Execution& e) { return files(e, false); }},
+    {"select file#, name from v$tempfile", MOUNTED, [](Execution& e) { return files(e, true); }},
     {"select status, name from v$controlfile", STARTED,
      [](Execution& e) {
          return list({{"STATUS", 7}, {"NAME", NAME}}, e.database.controlFiles,
@@ -270,10 +263,6 @@ const std::vector<Statement> DATABASE_STATEMENTS = {
     {"alter database backup controlfile to trace as '%' resetlogs", MOUNTED,
      [](Execution& e) { return writeFile(e, "CREATE CONTROLFILE"); }},
     {"create pfile = '%' from spfile", CLOSED, createPfile},
-    {"commit", STARTED,
-     [](Execution&) {
-         return Result{{}, {}, "Commit complete."};
-     }},
 };
 
 }  // namespace oracle

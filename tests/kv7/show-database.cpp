@@ -7,7 +7,7 @@
 //
 //     sample/private-host kv7prd:1500 -- sh -c '
 //         build/release/platform/kv7/make-home /home/kv7prd DESCRIPTION
-//         build/release/tests/dbcontrol/show-database kv7prd'
+//         build/release/tests/kv7/show-database kv7prd'
 #include <iostream>
 
 #include "dbcontrol/kv7/zol-kv7ctl.h"

@@ -2,12 +2,15 @@
 
 namespace {
 
-// The second instance runs on a node of its own. Only an abort stops it, if anything does.
+// A standby database on the cluster of its primary one, whose name it shares. The second instance
+// runs on a node of its own. Only an abort stops it, if anything does.
 class OracleCluster : public OracleBackup {
 protected:
     void SetUp() override {
         OracleBackup::SetUp();
-        change("mode open\nnode rac1\nnode rac2\ninstance ORCL2 node rac2 busy yes");
+        change(
+            "database ORCL sid orcl unique STANDBY\nmode open\n"
+            "node rac1\nnode rac2\ninstance ORCL2 node rac2 busy yes");
     }
 };
 
@@ -19,12 +22,12 @@ TEST_F(OracleCluster, isStoppedOnEveryNode) {
     oracle->dbQuiesce();
     const std::string all = calls();
     for (const char* option : {"transactional", "abort"})
-        EXPECT_NE(all.find(std::string("srvctl stop database -d ORCL -o ") + option), all.npos);
+        EXPECT_NE(all.find(std::string("srvctl stop database -d STANDBY -o ") + option), all.npos);
     EXPECT_EQ(logged().find("error"), std::string::npos);
 }
 
 TEST_F(OracleCluster, isStartedAgainWhenANodeDoesNotStop) {
-    change("tool \"srvctl stop database -d ORCL -o abort\"");
+    change("tool \"srvctl stop database -d STANDBY -o abort\"");
     const auto oracle = control(false);
     oracle->dbGetMode();
     EXPECT_TRUE(raises("PXL6209E", "", [&] { oracle->dbQuiesce(); }));
@@ -39,7 +42,8 @@ TEST_F(OracleCluster, tellsWhichInstancesStayDown) {
     oracle->dbQuiesce();
     oracle->dbRestoreOriginalState();
     EXPECT_TRUE(isDescribedAs("mode open"));
-    EXPECT_NE(logged().find("still down: ORCL2."), std::string::npos);
+    EXPECT_NE(logged().find("still down: ORCL2. Start them: srvctl start database -d STANDBY"),
+              std::string::npos);
 }
 
 // Without srvctl only the local instance could be stopped.

@@ -162,8 +162,11 @@ TEST_F(OracleSnapshot, leavesToOthersWhatTheyDid) {
     change("tool 'alter tablespace \"SYSTEM\" end' change 'backup \"SYSTEM\" yes' once yes");
     oracle->dbRestoreOriginalState();
     EXPECT_EQ(state(), "open SYSTEM");
+    EXPECT_EQ(logged().find("PXL6251W"), std::string::npos);
     // What a killed process has left can be taken over.
-    describe(DATABASE + std::string("backup \"USERS\" yes"));
+    describe(DATABASE + std::string("backup \"USERS\" yes\nsuspended yes"));
+    EXPECT_TRUE(raises("PXL6222E", "ALTER SYSTEM RESUME", [&] { control()->EndTableBackup(); }));
+    change("suspended no");
     control()->EndTableBackup();
     EXPECT_FALSE(isDescribedAs("backup \"USERS\" yes"));
     change("mode open\nbackup \"USERS\" yes");
@@ -198,6 +201,38 @@ TEST_F(OracleSnapshot, leavesADatabaseToWhoHasStartedItMeanwhile) {
     }
 }
 
+TEST_F(OracleSnapshot, tellsWhenOthersMakeTheSnapshotWorthless) {
+    const struct {
+        bool isOnline;
+        const char* others;
+        const char* message;
+    } cases[] = {{true, "backup \"USERS\" no", "PXL6251W"}, {false, "mode open", "PXL6250W"}};
+    for (const auto& [isOnline, others, message] : cases) {
+        describe(DATABASE + std::string("mode open"));
+        const auto oracle = control(isOnline);
+        run(*oracle, CHECK, QUIESCE);
+        change(others);
+        logged();
+        oracle->dbRestoreOriginalState();
+        EXPECT_NE(logged().find(message), std::string::npos);
+        EXPECT_EQ(state(), "open");
+    }
+}
+
+// For example while all sessions are taken.
+TEST_F(OracleSnapshot, triesAgainWhenItCouldNotEvenAskForTheMode) {
+    describe(DATABASE + std::string("mode closed"));
+    const auto oracle = control();
+    oracle->checkForBackup();
+    change("tool conn print 'ORA-00020: maximum number of processes exceeded'");
+    logged();
+    oracle->dbRestoreOriginalState();
+    EXPECT_NE(logged().find("ORA-00020"), std::string::npos);
+    change("normal conn");
+    oracle->dbRestoreOriginalState();
+    EXPECT_EQ(state(), "closed");
+}
+
 TEST_F(OracleSnapshot, resumesInANewSessionWhenItsOwnIsLost) {
     const auto oracle = control();
     oracle->dbSuspend();
@@ -221,7 +256,9 @@ TEST_F(OracleSnapshot, restartsNoInstanceThatIsInItsModeStill) {
 
 TEST_F(OracleSnapshot, refusesDatabasesThatItCannotBackUp) {
     const std::pair<const char*, const char*> cases[] = {
-        {"readonly yes", "PXL6203E"}, {"mode closed\ncontainer YES", "PXL6296E"}};
+        {"suspended yes", "PXL6222E"},
+        {"readonly yes", "PXL6203E"},
+        {"mode closed\ncontainer YES", "PXL6296E"}};
     for (const auto& [state, message] : cases) {
         describe(std::string(DATABASE) + state);
         EXPECT_TRUE(raises(message, "", [&] { control()->checkForBackup(); }));
@@ -250,7 +287,9 @@ TEST_F(OracleSnapshot, tellsWhenAStoppedDatabaseDoesNotStartAgain) {
     // Without a check before.
     oracle->dbQuiesce();
     EXPECT_EQ(state(), "closed");
-    change("tool startup print \"ORA-00205: error in identifying control file\" once yes");
+    change(
+        "tool startup print 'ORA-00205: error in identifying control file' "
+        "change 'mode started' once yes");
     logged();
     oracle->dbRestoreOriginalState();
     EXPECT_NE(logged().find("error: PXL1123E"), std::string::npos);

@@ -107,6 +107,14 @@ TEST_F(OracleCtl, stopsNoDatabaseThatSomebodyElseStarts) {
     }
 }
 
+TEST_F(OracleCtl, saysWhenItCannotStopWhatItHasMounted) {
+    change(
+        "mode closed\ntool 'select dbid' print 1234567890 "
+        "change 'tool conn print \"ORA-00020: maximum number of processes exceeded\"' once yes");
+    ZOL_OracleCtl control("orcl", true);
+    EXPECT_NE(logged().find("PXL6224E"), std::string::npos);
+}
+
 TEST_F(OracleCtl, asksAgainForAModeThatItWasNotTold) {
     ZOL_OracleCtl control("orcl", false);
     change("mode open\ntool conn print 'ORA-01031: insufficient privileges'");
