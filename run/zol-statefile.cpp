@@ -6,6 +6,7 @@
 #include <cerrno>
 
 #include "library/base/zol-errnoexception.h"
+#include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/system/zol-directory.h"
 #include "library/system/zol-file.h"
@@ -58,8 +59,12 @@ ZOL_CString ZOL_readStateFile(const ZOL_CString& path) {
     const ZOL_Descriptor file = ZOL_openInput(path);
     if (file.isValid() ? holdsNothing(file) : errno == ENOENT)
         return "";
-    if (!ZOL_isTrusted(file, ownersRule()))
+    if (!file.isValid())
         throw ZOL_FileIOException(path, errno, ZOL_FileIOException::OPEN_FAILED);
+    if (!ZOL_isTrusted(file, ownersRule()))
+        throw ZOL_FileIOException(ZOL_WString(path, ZOL_WString::ascii),
+                                  ZOL_NlsWrapper_getMessage(6852, "FOREIGN_FACTS", path.data()),
+                                  ZOL_FileIOException::OPEN_FAILED);
     ZOL_TRACE(APPLICATION_MIN, "Reading from file " << path);
     return ZOL_File(file.path(), "r").readToEnd();
 }
