@@ -43,14 +43,14 @@ public:
     using FileType = ZOL_CollectorOs::FILE_TYPE;
 
     void add(const std::string& path, FileType type) {
-        std::error_code failure;
-        const std::string real = std::filesystem::canonical(path, failure);
         struct stat status;
-        if (failure || ::stat(real.c_str(), &status) != 0)
+        if (::stat(path.c_str(), &status) != 0)
             return;
         mFileSystems.insert(status.st_dev);
+        std::error_code failure;
         if (S_ISDIR(status.st_mode))
-            mDirectories.insert({plain(real), {type, plain(path)}});
+            mDirectories.insert(
+                {plain(std::filesystem::canonical(path, failure)), {type, plain(path)}});
     }
 
     // The mount point as a file of the nearest directory; of each where several names or types of

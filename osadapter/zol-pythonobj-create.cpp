@@ -1,35 +1,39 @@
-#include <list>
+#include <map>
 
 #include "library/base/zol-stacktracemark.h"
+#include "library/base/zol-string.h"
 #include "osadapter/zol-pythonobj.h"
 
 namespace {
 
 constexpr char SOURCE[] = "zol-pythonobj";
 
-// Imports the longest part of the name that is a module, and puts the names behind it into the
-// list.
-ZOL_PythonModule findModuleForIdentifier(ZOL_CString name, std::list<ZOL_CString>& attributes) {
+// The longest part of the name that is a module.
+ZOL_CString findModuleForIdentifier(ZOL_CString name) {
     while (name.contains(".")) {
         try {
-            return ZOL_PythonModule(name.data());
+            ZOL_PythonModule(name.data());
+            return name;
         } catch (const ZOL_PythonException&) {
             ZOL_TRACE(APPLICATION_MIN,
                       "This exception can be ignored, it is produced by the module finding "
                       "algorithm");
         }
-        const long dot = name.last('.');
-        attributes.push_front(name(dot + 1));
-        name = name(0, dot);
+        name = name(0, name.last('.'));
     }
-    return ZOL_PythonModule(name.data());
+    return name;
 }
 
 ZOL_PythonCallable getConstructor(const ZOL_CString& name) {
     ZOL_OPERATION(APPLICATION_MIN);
-    std::list<ZOL_CString> attributes;
-    ZOL_PythonObj found = findModuleForIdentifier(name, attributes);
-    for (const ZOL_CString& attribute : attributes)
+    // What cannot be imported takes its time.
+    static thread_local std::map<ZOL_CString, ZOL_CString> modules;
+    auto module = modules.find(name);
+    if (module == modules.end())
+        module = modules.emplace(name, findModuleForIdentifier(name)).first;
+    ZOL_PythonObj found = ZOL_PythonModule(module->second.data());
+    ZOL_CTokenizer attributes(name(module->second.length()));
+    for (ZOL_CString attribute = attributes("."); !attribute.isNull(); attribute = attributes("."))
         found = found.getAttr(attribute);
     return ZOL_PythonCallable(found);
 }

@@ -22,6 +22,7 @@ class RunningHost:
         self.refresh()
 
     def refresh(self):
+        sysfs.refresh()
         self._lvm = None
         self._unmounted = {}
         self._disks = {}

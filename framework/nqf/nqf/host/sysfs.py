@@ -1,5 +1,7 @@
 """Block devices as the kernel shows them in sysfs. Each is known by its number, "major:minor"."""
 
+import contextlib
+import functools
 import glob
 import os
 import stat
@@ -10,6 +12,11 @@ from nqf.host.facts import Device, Inquiry
 
 SYSFS = "/sys"
 CD_ROM = "5"
+
+
+def refresh():
+    """What devices have told is kept until then."""
+    _read.cache_clear()
 
 
 def number_of(path):
@@ -68,7 +75,7 @@ def devices_of_btrfs(number):
 def inquire(disk):
     """What the disk tells of itself. Disks without SCSI have a model and a serial number too."""
     directory = _directory(paths_to(disk)[0])
-    bus = os.path.basename(os.path.realpath(f"{directory}/device/subsystem"))
+    bus = _name(f"{directory}/device/subsystem")
     page_80 = _read_bytes(f"{directory}/device/vpd_pg80")
     return Inquiry(
         product=_read(f"{directory}/device/model") or bus,
@@ -118,7 +125,7 @@ def remove(number):
 
 def scan_for_disks():
     hosts = f"{SYSFS}/class/scsi_host"
-    for host in os.listdir(hosts) if os.path.exists(hosts) else []:
+    for host in _entries(hosts):
         with open(f"{hosts}/{host}/scan", "w", encoding="ascii") as scan:
             scan.write("- - -")
 
@@ -136,6 +143,7 @@ def _read_bytes(path):
         return b""
 
 
+@functools.cache
 def _read(path):
     return os.fsdecode(_read_bytes(path)).strip()
 
@@ -162,8 +170,7 @@ def _is_whole_mapping(number):
 def _neighbours(number, relation):
     """The devices that stand on this one, its holders, or those that it stands on, its slaves."""
     directory = f"{_directory(number)}/{relation}"
-    names = sorted(os.listdir(directory)) if os.path.exists(directory) else []
-    return [_read(f"{directory}/{name}/dev") for name in names]
+    return [_read(f"{directory}/{name}/dev") for name in _entries(directory)]
 
 
 def _disks_below(number):
@@ -197,8 +204,8 @@ def _disk(number):
 
 
 def _kernel_partitions(directory):
-    entries = os.listdir(directory) if os.path.exists(directory) else []
-    return [f"{directory}/{entry}" for entry in entries if entry.startswith(_name(directory))]
+    name = _name(directory)
+    return [f"{directory}/{entry}" for entry in _entries(directory) if entry.startswith(name)]
 
 
 def path_of(number):
@@ -212,11 +219,20 @@ def _path(directory):
 
 def _name(directory):
     """The kernel's, whatever link leads there."""
-    return os.path.basename(os.readlink(directory) if os.path.islink(directory) else directory)
+    with contextlib.suppress(OSError):
+        directory = os.readlink(directory)
+    return os.path.basename(directory)
+
+
+def _entries(directory):
+    try:
+        return sorted(os.listdir(directory))
+    except FileNotFoundError:
+        return []
 
 
 def _character_path(directory):
     """The device that takes SCSI commands for a disk, where it has one."""
     generic = f"{directory}/device/scsi_generic"
-    names = os.listdir(generic) if os.path.exists(generic) else []
+    names = _entries(generic)
     return f"/dev/{names[0]}" if names else ""
