@@ -47,10 +47,12 @@ public:
         if (::stat(path.c_str(), &status) != 0)
             return;
         mFileSystems.insert(status.st_dev);
+        if (!S_ISDIR(status.st_mode))
+            return;
         std::error_code failure;
-        if (S_ISDIR(status.st_mode))
-            mDirectories.insert(
-                {plain(std::filesystem::canonical(path, failure)), {type, plain(path)}});
+        const std::string real = std::filesystem::canonical(path, failure);
+        if (!failure)
+            mDirectories.insert({plain(real), {type, plain(path)}});
     }
 
     // The mount point as a file of the nearest directory; of each where several names or types of
