@@ -1,5 +1,5 @@
-// The time to collect the layout of a database on 50 file systems grows with the number of its
-// files alone, and it takes not much memory.
+// A large database must not take much longer than a small one on the same 50 file systems, and both
+// of them not much memory.
 #include <sys/resource.h>
 
 #include <list>
@@ -49,11 +49,16 @@ int main() {
         keep(layout);
     };
 
-    const Files few = createFiles(directory.path(), 1'000);
+    const Files few = createFiles(directory.path(), 100);
+    const Files more = createFiles(directory.path(), 1'000);
     const Files many = createFiles(directory.path(), 10'000);
-    compare(
-        "collect the layout of 10,000 files", 12.0, [&] { collect(many); }, [&] { collect(few); },
-        "1,000");
+    const auto against100 = [&](const char* what, const Files& files) {
+        compare(
+            what, 2.0, [&] { collect(files); }, [&] { collect(few); }, "a database of 100 files",
+            5);
+    };
+    against100("collect the layout of 1,000 files", more);
+    against100("collect the layout of 10,000 files", many);
 
     rusage usage;
     getrusage(RUSAGE_SELF, &usage);

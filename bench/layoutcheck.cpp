@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int RUNS = 3;
+constexpr int RUNS = 5;
 
 struct Database {
     int files;
@@ -49,9 +49,7 @@ std::string describeStorage(const Database& database) {
 double secondsToCheck(const Database& database) {
     describeHost(describe(database));
     describeStack(describeStorage(database));
-    const std::string owner = database.isOracle ? "oracle" : "kv7prd";
-    // As long as a real login takes: what a check does besides matters in proportion to that.
-    std::ofstream("/home/" + owner + "/.profile", std::ios::app) << "sleep 0.2\n";
+    const char* const owner = database.isOracle ? "oracle" : "kv7prd";
     double seconds = 1e9;
     long kilobytes = 0;
     for (int i = 0; i < RUNS; ++i) {
@@ -64,8 +62,8 @@ double secondsToCheck(const Database& database) {
                                kilobytes = std::max(kilobytes, usage.ru_maxrss);
                            }));
     }
-    std::printf("%-6s check the layout of %5d files on %4d file systems %9.2f s, %.0f MiB\n",
-                owner.c_str(), database.files, database.fileSystems, seconds, kilobytes / 1024.0);
+    std::printf("%-6s check the layout of %5d files on %4d file systems %9.2f s, %.0f MiB\n", owner,
+                database.files, database.fileSystems, seconds, kilobytes / 1024.0);
     return seconds;
 }
 

@@ -11,7 +11,7 @@ int main() {
     const std::string log = "/dev/shm/hostready-bench.log";
     for (const char* function : {"get_message", "print_start_message"}) {
         compare(
-            function, 3.0,
+            function, 2.0,
             [&] {
                 run({INSTALLED "/hostreadybin", "-f", function, "-i", "5", "-u", "root", "-l",
                      log});
