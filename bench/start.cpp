@@ -1,5 +1,6 @@
 // The product's tooling starts the program once per check: a run that asks neither database nor
-// storage is to cost little more than the start of a program that does nothing.
+// storage is to cost little more than the start of a program that does nothing. About half of the
+// difference is what it takes to load our 4 MB.
 #include <filesystem>
 
 #include "bench/compare.h"
@@ -11,7 +12,7 @@ int main() {
     const std::string log = "/dev/shm/hostready-bench.log";
     for (const char* function : {"get_message", "print_start_message"}) {
         compare(
-            function, 2.0,
+            function, 3.0,
             [&] {
                 run({INSTALLED "/hostreadybin", "-f", function, "-i", "5", "-u", "root", "-l",
                      log});

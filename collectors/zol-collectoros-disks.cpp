@@ -1,4 +1,6 @@
 // Restoring a LUN rolls back all that lies on it, not only the database.
+#include <map>
+
 #include "collectors/zol-collectoros.h"
 #include "library/base/zol-stacktracemark.h"
 #include "osadapter/zol-ownedobjects.h"
@@ -33,12 +35,15 @@ void ZOL_CollectorOs::findForeignContents() {
     ZOL_OPERATION(APPLICATION_MIN);
     if (mIsNFSInstance)
         return;
-    std::set<ZOL_CString> ownGroups;
+    std::map<ZOL_CString, Storage::VolumeGroup*> ownGroups;
     std::set<ZOL_CString> luns;
     for (FILE_TYPE type : {DATA_FILE, REDOLOG_FILE, CONTROL_FILE}) {
+        ZOL_UnsafeMapIterator<ZOL_CString, Storage::VolumeGroup*> own(
+            mSession.mhsVgName2OsVg[type]);
+        while (own())
+            ownGroups[own.key()] = own.peek();
         ZOL_UnsafeMapIterator<ZOL_CString, VolumeGroup*> volumeGroup(localVolumeGroups(type));
         while (volumeGroup()) {
-            ownGroups.insert(volumeGroup.key());
             auto lun = volumeGroup.peek()->getPhysicalVolumes();
             while (lun())
                 luns.insert(lun.key()->getBlockDevicePath());
@@ -52,18 +57,22 @@ void ZOL_CollectorOs::findForeignContents() {
             addForeign(fileSystem.key(), fileSystem.peek());
     }
 
+    for (const auto& [name, volumeGroup] : ownGroups) {
+        groupsThere.erase(name);
+        findForeignVolumes(*volumeGroup);
+        for (const auto& volume : ZOL_takeObjects(volumeGroup->getInactiveVolumes()))
+            addForeign(volume->getPath() + " is not active", "");
+    }
+    // Where no group of the database is known, the host may fail to tell any: then this fails too.
+    if (groupsThere.empty() && !ownGroups.empty())
+        return;
     ZOL_UnsafeMapIterator<ZOL_CString, Storage::VolumeManager*> manager(
         getOsInterface()->getAllVolumeManagers());
     while (manager())
         for (const auto& volumeGroup : ZOL_takeObjects(manager.peek()->getAllVolumeGroups())) {
             const ZOL_CString name = volumeGroup->getName();
-            if (ownGroups.count(name) != 0) {
-                findForeignVolumes(*volumeGroup);
-                for (const auto& volume : ZOL_takeObjects(volumeGroup->getInactiveVolumes()))
-                    addForeign(volume->getPath() + " is not active", "");
-            } else if (groupsThere.count(name) != 0 && !findForeignVolumes(*volumeGroup)) {
+            if (groupsThere.count(name) != 0 && !findForeignVolumes(*volumeGroup))
                 addForeign(name, name);
-            }
         }
 }
 
@@ -90,6 +99,8 @@ ZOL_CollectorOs::Names ZOL_CollectorOs::getFileSystemsOnLun(
 bool ZOL_CollectorOs::findForeignVolumes(Storage::VolumeGroup& volumeGroup) {
     bool isAnyFound = false;
     for (const auto& volume : ZOL_takeObjects(volumeGroup.getLogicalVolumes())) {
+        if (mSession.mDatabaseVolumes.count(volume->getPath()) != 0)
+            continue;
         try {
             const auto fileSystem = fileSystemOn(*volume);
             if (!fileSystem.isValid() || holdsDatabaseFiles(*fileSystem))

@@ -6,12 +6,10 @@
 #include <cerrno>
 #include <filesystem>
 #include <map>
-#include <set>
 #include <string>
-#include <vector>
 
 #include "collectors/zol-collectorapplication.h"
-#include "collectors/zol-collectoros.h"
+#include "collectors/zol-collectoros-answers.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/system/zol-mounttable.h"
 
@@ -37,65 +35,47 @@ auto findNearest(const Places& places, std::string path) {
     return place;
 }
 
-// The paths that the database names on this host.
-class NamedPaths {
-public:
-    using FileType = ZOL_CollectorOs::FILE_TYPE;
-
-    void add(const std::string& path, FileType type) {
-        struct stat status;
-        if (::stat(path.c_str(), &status) != 0)
-            return;
-        mFileSystems.insert(status.st_dev);
-        if (!S_ISDIR(status.st_mode))
-            return;
-        std::error_code failure;
-        const std::string real = std::filesystem::canonical(path, failure);
-        if (!failure)
-            mDirectories.insert({plain(real), {type, plain(path)}});
-    }
-
-    // The mount point as a file of the nearest directory; of each where several names or types of
-    // files lead there.
-    std::vector<std::pair<FileType, ZOL_CString>> furtherFiles(
-        const std::string& mountPoint) const {
-        std::vector<std::pair<FileType, ZOL_CString>> files;
-        const auto nearest = findNearest(mDirectories, mountPoint);
-        if (nearest == mDirectories.end() || !isFurther(mountPoint))
-            return files;
-        const std::string rest = mountPoint.substr(nearest->first.size());
-        for (auto [each, end] = mDirectories.equal_range(nearest->first); each != end; ++each)
-            files.push_back({each->second.first, (each->second.second + rest).c_str()});
-        return files;
-    }
-
-private:
-    // Where the database names a path in the file system itself, that path tells what lies there:
-    // logs below a data directory stay logs.
-    bool isFurther(const std::string& mountPoint) const {
-        struct stat status;
-        if (::stat(mountPoint.c_str(), &status) != 0)
-            // Another mount may hide this one.
-            return errno != ENOENT;
-        return mFileSystems.count(status.st_dev) == 0;
-    }
-
-    std::set<dev_t> mFileSystems;
-    // By their real paths.
-    std::multimap<std::string, std::pair<FileType, std::string>> mDirectories;
-};
-
 }  // namespace
+
+void ZOL_CollectorOs::Answers::NamedPaths::add(const ZOL_CString& path, FILE_TYPE type,
+                                               const ZOL_MountPoints::Place& place) {
+    mFileSystems.insert(place.fileSystem);
+    if (!place.isDirectory)
+        return;
+    std::error_code failure;
+    const std::string real = std::filesystem::canonical(path.data(), failure);
+    if (!failure)
+        mDirectories.insert({plain(real), {type, plain(path.data())}});
+}
+
+auto ZOL_CollectorOs::Answers::NamedPaths::furtherFiles(const std::string& mountPoint) const
+    -> std::vector<std::pair<FILE_TYPE, ZOL_CString>> {
+    std::vector<std::pair<FILE_TYPE, ZOL_CString>> files;
+    const auto nearest = findNearest(mDirectories, mountPoint);
+    if (nearest == mDirectories.end() || !isFurther(mountPoint))
+        return files;
+    const std::string rest = mountPoint.substr(nearest->first.size());
+    for (auto [each, end] = mDirectories.equal_range(nearest->first); each != end; ++each)
+        files.push_back({each->second.first, (each->second.second + rest).c_str()});
+    return files;
+}
+
+// Where the database names a path in the file system itself, that path tells what lies there: logs
+// below a data directory stay logs.
+bool ZOL_CollectorOs::Answers::NamedPaths::isFurther(const std::string& mountPoint) const {
+    struct stat status;
+    if (::stat(mountPoint.c_str(), &status) != 0)
+        // Another mount may hide this one.
+        return errno != ENOENT;
+    return mFileSystems.count(status.st_dev) == 0;
+}
 
 void ZOL_CollectorOs::addMountsBelow() {
     ZOL_OPERATION(APPLICATION_MIN);
-    NamedPaths named;
-    for (FILE_TYPE type : {DATA_FILE, REDOLOG_FILE}) {
-        ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> file(
-            mhsHost2FileList[type](LOCALHOST, ZOL_MapCreationType::MUST_EXIST));
-        while (file())
-            named.add(file.key().data(), type);
-    }
+    if (!mSession.mAnswers)
+        return;
+    // What is added here leads to no further files.
+    const Answers::NamedPaths named = mSession.mAnswers->named;
     ZOL_MountTable table;
     while (const mntent* mounted = table.next())
         for (const auto& [type, file] : named.furtherFiles(mounted->mnt_dir))

@@ -43,10 +43,16 @@ ZOL_CollectorOs_FileSystem::ZOL_CollectorOs_FileSystem(Storage::FileSystem* file
     if (!fileSystem)
         return;
     const auto volume = fileSystem->getLogicalVolume();
-    mLogicalVolume = volume->getName();
-    mVolumeGroup = volume->getVolumeGroup()->getName();
-    mMountPoint = fileSystem->getMountPoint();
-    mFsType = fileSystem->getFsType();
+    read(*fileSystem, *volume, *volume->getVolumeGroup());
+}
+
+void ZOL_CollectorOs_FileSystem::read(Storage::FileSystem& fileSystem,
+                                      Storage::LogicalVolume& volume,
+                                      Storage::VolumeGroup& volumeGroup) {
+    mLogicalVolume = volume.getName();
+    mVolumeGroup = volumeGroup.getName();
+    mMountPoint = fileSystem.getMountPoint();
+    mFsType = fileSystem.getFsType();
 }
 
 ZOL_CString ZOL_CollectorOs_FileSystem::getLogicalVolume() const {
@@ -195,7 +201,7 @@ void ZOL_CollectorOs_VolumeGroup::readLogicalVolumes(Storage::VolumeGroup& volum
 void ZOL_CollectorOs_VolumeGroup::readPhysicalVolumes(Storage::VolumeGroup& volumeGroup) {
     try {
         for (const auto& volume : ZOL_takeObjects(volumeGroup.getPhysicalVolumes()))
-            mPhysicalVolumes.append(new ZOL_CollectorOs_PhysicalVolume(volume.get()));
+            mPhysicalVolumes.append(new ZOL_CollectorOs_PhysicalVolume(*volume, mName));
     } catch (const ZOL_IllegalAccessException& e) {
         // A volume group on NFS has none.
         ZOL_TRACE(APPLICATION_MIN, e.getMessage().toAscii());

@@ -16,6 +16,12 @@ class ZOL_CollectorOs_FileSystem : public ZOL_Serializable {
 
 public:
     explicit ZOL_CollectorOs_FileSystem(ZOL_OsAdapterInterface::FileSystem* fileSystem);
+    // Of one whose logical volume and volume group are known.
+    ZOL_CollectorOs_FileSystem(ZOL_OsAdapterInterface::FileSystem& fileSystem,
+                               ZOL_OsAdapterInterface::LogicalVolume& volume,
+                               ZOL_OsAdapterInterface::VolumeGroup& volumeGroup) {
+        read(fileSystem, volume, volumeGroup);
+    }
     ZOL_CollectorOs_FileSystem(const ZOL_CollectorOs_FileSystem&) = default;
     ZOL_REFUSE_ASSIGNMENT(ZOL_CollectorOs_FileSystem)
 
@@ -25,6 +31,10 @@ public:
     ZOL_CString getFsType() const;
 
 private:
+    void read(ZOL_OsAdapterInterface::FileSystem& fileSystem,
+              ZOL_OsAdapterInterface::LogicalVolume& volume,
+              ZOL_OsAdapterInterface::VolumeGroup& volumeGroup);
+
     ZOL_CString mLogicalVolume;
     ZOL_CString mVolumeGroup;
     ZOL_CString mMountPoint;
@@ -70,6 +80,12 @@ public:
 
     ZOL_CollectorOs_PhysicalVolume() = default;
     explicit ZOL_CollectorOs_PhysicalVolume(ZOL_OsAdapterInterface::PhysicalVolume* physicalVolume);
+    // Of one whose volume group is known.
+    ZOL_CollectorOs_PhysicalVolume(ZOL_OsAdapterInterface::PhysicalVolume& physicalVolume,
+                                   const ZOL_CString& volumeGroup)
+        : mVolumeGroup(volumeGroup) {
+        read(physicalVolume);
+    }
     // A disk without a volume group.
     explicit ZOL_CollectorOs_PhysicalVolume(ZOL_OsAdapterInterface::PhysicalDevice* device);
     ZOL_CollectorOs_PhysicalVolume(const ZOL_CollectorOs_PhysicalVolume&) = default;

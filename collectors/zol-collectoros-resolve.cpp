@@ -1,14 +1,12 @@
 #include <cerrno>
-#include <map>
 
-#include "collectors/zol-collectoros.h"
+#include "collectors/zol-collectoros-answers.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/system/zol-fstypeexception.h"
-#include "library/system/zol-mountpoints.h"
 #include "osadapter/zol-nfsosadapter.h"
 #include "osadapter/zol-pythonexception.h"
 
@@ -33,16 +31,6 @@ ZOL_OnlyPointer<Storage::LogicalVolume> logicalVolumeOf(Storage::FileSystem& fil
 
 }  // namespace
 
-// What the host has answered while the files are resolved. With it a file asks nothing that another
-// one has asked before.
-struct ZOL_CollectorOs::Answers {
-    ZOL_MountPoints mountPoints;
-    // Under which name the file system at a mount point is known, by file type.
-    std::map<ZOL_CString, ZOL_CString> fileSystems[3];
-    // Why a mount point could not be resolved, by file type.
-    std::map<ZOL_CString, ZOL_OnlyPointer<ZOL_Exception>> failures[3];
-};
-
 ZOL_CString ZOL_CollectorOs::addFileToListOfFs(const ZOL_CString& file, FILE_TYPE type) {
     ZOL_OPERATION(APPLICATION_MIN);
     if (!mIsNfsChecked && ZOL_NFSOsAdapter::isNFS(file))
@@ -53,11 +41,13 @@ ZOL_CString ZOL_CollectorOs::addFileToListOfFs(const ZOL_CString& file, FILE_TYP
     try {
         if (!mSession.mAnswers)
             mSession.mAnswers = std::make_shared<Answers>();
-        mountPoint = mSession.mAnswers->mountPoints.find(file);
+        const auto place = mSession.mAnswers->mountPoints.locate(file);
+        mountPoint = place.mountPoint;
         if (mountPoint.isNull()) {
             ZOL_TRACE(APPLICATION_MIN, "MountPoint is Null, something is wrong");
             throw ZOL_FileIOException(file, ENOENT, ZOL_FileIOException::READ_FAILED);
         }
+        mSession.mAnswers->named.add(file, type, place);
         mountPoint = resolveMountPoint(mountPoint, type);
         localFileLists(type)(mountPoint, ZOL_MapCreationType::CREATE).insert(file);
     } catch (const ZOL_FSTypeException& e) {
@@ -74,14 +64,14 @@ ZOL_CString ZOL_CollectorOs::addFileToListOfFs(const ZOL_CString& file, FILE_TYP
 }
 
 ZOL_CString ZOL_CollectorOs::resolveMountPoint(const ZOL_CString& mountPoint, FILE_TYPE type) {
-    auto& failures = mSession.mAnswers->failures[ofFiles(type)];
-    const auto failure = failures.find(mountPoint);
-    if (failure != failures.end())
-        failure->second->rethrow();
-    auto& fileSystems = mSession.mAnswers->fileSystems[type];
+    auto& fileSystems = mSession.mAnswers->fileSystems[ofFiles(type)];
     const auto known = fileSystems.find(mountPoint);
     if (known != fileSystems.end())
         return known->second;
+    auto& failures = mSession.mAnswers->failures[type];
+    const auto failure = failures.find(mountPoint);
+    if (failure != failures.end())
+        failure->second->rethrow();
     try {
         return fileSystems[mountPoint] = findFileSystem(mountPoint, type);
     } catch (const ZOL_Exception& e) {
@@ -98,8 +88,10 @@ ZOL_CString ZOL_CollectorOs::findFileSystem(const ZOL_CString& mountPoint, FILE_
     const auto volume = logicalVolumeOf(*mounted, mountPoint);
     mSession.mDatabaseVolumes.insert(volume->getPath());
     const auto fileSystem = volume->getFileSystem();
+    const auto volumeGroup = volume->getVolumeGroup();
     const ZOL_CString name = fileSystem->getMountPoint();
-    localFileSystems(type).insert(name, new FileSystem(&*fileSystem));
+    localFileSystems(type).insert(name, new FileSystem(*fileSystem, *volume, *volumeGroup));
+    mSession.mAnswers->volumeGroups[type][mountPoint] = volumeGroup;
     return name;
 }
 

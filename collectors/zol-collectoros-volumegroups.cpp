@@ -1,4 +1,4 @@
-#include "collectors/zol-collectoros.h"
+#include "collectors/zol-collectoros-answers.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-lines.h"
@@ -61,7 +61,7 @@ void ZOL_CollectorOs::createVgList(FILE_TYPE type) {
     ZOL_UnsafeMapIterator<ZOL_CString, Storage::FileSystem*> fileSystem(fileSystems);
     while (fileSystem()) {
         try {
-            resolveVolumeGroup(*fileSystem.value(), type);
+            addVolumeGroupOf(fileSystem.key(), type);
         } catch (const ZOL_Exception& e) {
             ZOL_TRACE(APPLICATION_MIN,
                       "get VG failed: " << fileSystem.key() << ": " << e.getMessage().toAscii());
@@ -70,8 +70,13 @@ void ZOL_CollectorOs::createVgList(FILE_TYPE type) {
     }
 }
 
-void ZOL_CollectorOs::resolveVolumeGroup(Storage::FileSystem& fileSystem, FILE_TYPE type) {
-    const auto volumeGroup = volumeGroupOf(fileSystem);
+void ZOL_CollectorOs::addVolumeGroupOf(const ZOL_CString& mountPoint, FILE_TYPE type) {
+    const auto found = mSession.mAnswers->volumeGroups[type].find(mountPoint);
+    if (found == mSession.mAnswers->volumeGroups[type].end())
+        mSession.mAnswers->failures[type].at(mountPoint)->rethrow();
+    const auto& volumeGroup = found->second;
+    if (!volumeGroup.isValid())
+        return;
     const ZOL_CString name = volumeGroup->getName();
     auto& known = mSession.mhsVgName2OsVg[type];
     if (known.contains(name))

@@ -174,7 +174,7 @@ int nlsObject_t::initMsgSys(const char* repositoryName, const char* repositoryFi
         return 0;
     repository = given;
     const bool processLocale = clientType == ctCLAPI || clientType == ctUtlAppl;
-    if (openLocalCatalogue(directory, localPath, processLocale ? nullptr : "", info))
+    if (openLocalCatalogue(directory, localPath, englishName, processLocale ? nullptr : "", info))
         return 0;
 
     const bool tooLong = isTooLong(directory, Language, localPath.size());
@@ -186,7 +186,8 @@ int nlsObject_t::initMsgSys(const char* repositoryName, const char* repositoryFi
 }
 
 bool nlsObject_t::openLocalCatalogue(const char* directory, const std::string& path,
-                                     const char* localeSource, nlsReturnInfo_t* info) {
+                                     const std::string& englishName, const char* localeSource,
+                                     nlsReturnInfo_t* info) {
     const bool isChosen = *qrxLocale;
     std::string folder = qrxLocale;
     std::string fileName = path;
@@ -207,7 +208,9 @@ bool nlsObject_t::openLocalCatalogue(const char* directory, const std::string& p
     }
     if (isChosen)
         storeText(info, folder.c_str());
-    return openCat(directory, folder.c_str(), fileName.c_str(), localCatalogue) == 0;
+    // The English one is open.
+    return (folder == ENGLISH && fileName == englishName) ||
+           openCat(directory, folder.c_str(), fileName.c_str(), localCatalogue) == 0;
 }
 
 void nlsObject_t::termMsgSys() {

@@ -119,7 +119,8 @@ struct nlsObject_t {
 
 private:
     bool openLocalCatalogue(const char* directory, const std::string& path,
-                            const char* localeSource, nlsReturnInfo_t* info);
+                            const std::string& englishName, const char* localeSource,
+                            nlsReturnInfo_t* info);
 };
 
 // Null while the engine is not initialised.

@@ -151,13 +151,8 @@ auto ZOL_PythonOsAdapter::DiskPartition::getParentPhysicalDevice()
 }
 
 ZOL_PythonOsAdapter::PhysicalVolume::PhysicalVolume(const ZOL_PythonObj& physicalVolume)
-    : ZOL_PythonObj(physicalVolume), mBlockDevicePath(device().getBlockDevicePath()) {
+    : ZOL_PythonObj(physicalVolume), mDevice(getAttr("disk")) {
     ZOL_OPERATION(APPLICATION_MIN);
-    ZOL_TRACE_VALUE(APPLICATION_MIN, mBlockDevicePath.data());
-}
-
-ZOL_PythonOsAdapter::PhysicalDevice ZOL_PythonOsAdapter::PhysicalVolume::device() const {
-    return PhysicalDevice(getAttr("disk"));
 }
 
 void ZOL_PythonOsAdapter::PhysicalVolume::drop() {
@@ -167,12 +162,12 @@ void ZOL_PythonOsAdapter::PhysicalVolume::drop() {
 
 ZOL_CString ZOL_PythonOsAdapter::PhysicalVolume::getLunSerial() {
     ZOL_OPERATION(APPLICATION_MIN);
-    return device().getLunSerial();
+    return mDevice.getLunSerial();
 }
 
 ZOL_CString ZOL_PythonOsAdapter::PhysicalVolume::getStorageSystemType() {
     ZOL_OPERATION(APPLICATION_MIN);
-    return device().getStorageSystemType();
+    return mDevice.getStorageSystemType();
 }
 
 void ZOL_PythonOsAdapter::PhysicalVolume::resign() {
@@ -187,7 +182,7 @@ auto ZOL_PythonOsAdapter::PhysicalVolume::getVolumeGroup()
 }
 
 ZOL_CString ZOL_PythonOsAdapter::PhysicalVolume::getBlockDevicePath() {
-    return mBlockDevicePath;
+    return mDevice.getBlockDevicePath();
 }
 
 ZOL_CString ZOL_PythonOsAdapter::PhysicalVolume::getId() {
@@ -196,5 +191,5 @@ ZOL_CString ZOL_PythonOsAdapter::PhysicalVolume::getId() {
 }
 
 ZOL_CString ZOL_PythonOsAdapter::PhysicalVolume::getLunPath() {
-    return device().getLunPath();
+    return mDevice.getLunPath();
 }

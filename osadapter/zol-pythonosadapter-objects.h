@@ -153,7 +153,6 @@ private:
     unsigned int mMinorNumber = 0;
 };
 
-// Keeps the path of its block device.
 class ZOL_PythonOsAdapter::PhysicalVolume : public Interface::PhysicalVolume, public ZOL_PythonObj {
 public:
     explicit PhysicalVolume(const ZOL_PythonObj& physicalVolume);
@@ -169,7 +168,5 @@ public:
     ZOL_CString getLunPath() override;
 
 private:
-    PhysicalDevice device() const;
-
-    ZOL_CString mBlockDevicePath;
+    PhysicalDevice mDevice;
 };

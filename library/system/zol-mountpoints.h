@@ -11,8 +11,15 @@
 
 class ZOL_MountPoints {
 public:
-    // Empty for a file that is not there.
-    ZOL_CString find(const ZOL_CString& file);
+    struct Place {
+        // Empty for a file that is not there.
+        ZOL_CString mountPoint;
+        dev_t fileSystem = 0;
+        bool isDirectory = false;
+    };
+
+    Place locate(const ZOL_CString& file);
+    ZOL_CString find(const ZOL_CString& file) { return locate(file).mountPoint; }
 
 private:
     std::unordered_map<dev_t, ZOL_CString> mMountPoints;

@@ -3,11 +3,11 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
-#include <sstream>
 #include <stdexcept>
 
 namespace described {
@@ -35,19 +35,19 @@ std::string Folder::text() const {
     std::ifstream file(name);
     if (!file)
         throw std::runtime_error(name + ": " + std::strerror(errno));
-    std::ostringstream text;
-    text << file.rdbuf();
-    return text.str();
+    std::string text(std::filesystem::file_size(name), '\0');
+    file.read(text.data(), text.size());
+    return text;
 }
 
 void Folder::read(const std::string& text, const std::function<void(Line)>& reader) const {
-    std::istringstream lines(text);
-    std::string line;
-    for (int number = 1; std::getline(lines, line); ++number) {
+    size_t end = 0;
+    for (size_t begin = 0, number = 1; begin < text.size(); begin = end + 1, ++number) {
+        end = std::min(text.find('\n', begin), text.size());
         try {
-            const Line words(line);
+            Line words(std::string_view(text).substr(begin, end - begin));
             if (!words.empty())
-                reader(words);
+                reader(std::move(words));
         } catch (const std::runtime_error& mistake) {
             throw std::runtime_error(mDescription + ":" + std::to_string(number) + ": " +
                                      mistake.what());

@@ -9,7 +9,9 @@ namespace described {
 
 namespace {
 
-const char BLANKS[] = " \t\r";
+bool isBlank(char letter) {
+    return letter == ' ' || letter == '\t' || letter == '\r';
+}
 
 int numberOf(const std::string& text) {
     char* end = nullptr;
@@ -28,24 +30,25 @@ bool flagOf(const std::string& text) {
 
 }  // namespace
 
-Line::Line(const std::string& text) {
-    size_t at = text.find_first_not_of(BLANKS);
-    while (at != std::string::npos) {
-        const bool quoted = text[at] == '"' || text[at] == '\'';
-        const size_t begin = at + quoted;
-        size_t end = quoted ? text.find(text[at], begin) : text.find_first_of(BLANKS, begin);
-        if (quoted && end == std::string::npos)
+Line::Line(std::string_view text) {
+    mWords.reserve(8);
+    const char* at = std::find_if_not(text.begin(), text.end(), isBlank);
+    while (at != text.end()) {
+        const bool quoted = *at == '"' || *at == '\'';
+        const char* const begin = at + quoted;
+        const char* const end =
+            quoted ? std::find(begin, text.end(), *at) : std::find_if(begin, text.end(), isBlank);
+        if (quoted && end == text.end())
             throw std::runtime_error("a quote is not closed");
-        end = std::min(end, text.size());
-        mWords.push_back(text.substr(begin, end - begin));
-        at = text.find_first_not_of(BLANKS, end + quoted);
+        mWords.emplace_back(begin, end - begin);
+        at = std::find_if_not(end + quoted, text.end(), isBlank);
     }
 }
 
 std::string Line::next() {
     if (mNext == mWords.size())
         throw std::runtime_error("a value is missing");
-    return mWords[mNext++];
+    return std::string(mWords[mNext++]);
 }
 
 int Line::nextNumber() {
@@ -60,7 +63,7 @@ std::vector<std::string> Line::options(const std::string& name) {
     std::vector<std::string> values;
     for (size_t i = mNext; i + 1 < mWords.size();) {
         if (mWords[i] == name) {
-            values.push_back(mWords[i + 1]);
+            values.emplace_back(mWords[i + 1]);
             mWords.erase(mWords.begin() + i, mWords.begin() + i + 2);
         } else {
             i += 2;
@@ -92,7 +95,7 @@ std::vector<std::string> Line::rest() {
 
 void Line::finish() const {
     if (mNext != mWords.size())
-        throw std::runtime_error("'" + mWords[mNext] + "' is not understood");
+        throw std::runtime_error("'" + std::string(mWords[mNext]) + "' is not understood");
 }
 
 }  // namespace described

@@ -1,17 +1,18 @@
 // One line of a description: a word, its values, then pairs of an option and its value.
 //
 // The reader takes from the line what it knows; finish() complains about the rest. All complaints
-// are std::runtime_error.
+// are std::runtime_error. The line's text must outlive it.
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace described {
 
 class Line {
 public:
-    explicit Line(const std::string& text);
+    explicit Line(std::string_view text);
 
     // A line of blanks, or a comment.
     bool empty() const { return mWords.empty() || mWords[0][0] == '#'; }
@@ -30,7 +31,7 @@ public:
     void finish() const;
 
 private:
-    std::vector<std::string> mWords;
+    std::vector<std::string_view> mWords;
     size_t mNext = 0;
 };
 

@@ -36,77 +36,94 @@ enum Element : uint16_t {
     USES_AUTOMATIC_STORAGE = 858,
 };
 
-template <class T>
-std::string bytes(T number) {
-    return std::string(reinterpret_cast<const char*>(&number), sizeof number);
-}
-
-std::string element(uint16_t type, uint16_t id, const std::string& data) {
-    return bytes(uint32_t(data.size())) + bytes(type) + bytes(id) + data;
-}
-
-std::string value(Element id, const std::string& data) {
-    return element(VALUE, id, data);
-}
-
-std::string group(const std::string& elements) {
-    return element(GROUP, 0, elements);
-}
-
-std::string databaseElements(const Database& database) {
-    std::string elements =
-        value(NUMBER_OF_STORAGE_PATHS, bytes(int64_t(database.storagePaths.size())));
-    for (const StoragePath& storage : database.storagePaths)
-        elements += group(value(STORAGE_PATH, storage.path));
-    if (!database.path.empty())
-        elements += value(DATABASE_PATH, database.path);
-    return group(elements);
-}
-
-std::string tablespaceElements(const Database& database) {
-    std::string elements;
-    uint32_t id = 0;
-    for (const Tablespace& tablespace : database.tablespaces) {
-        std::string own =
-            value(TABLESPACE_NAME, tablespace.name) + value(TABLESPACE_ID, bytes(id++)) +
-            value(TABLESPACE_TYPE, bytes(uint8_t(tablespace.type))) +
-            value(TABLESPACE_CONTENT, bytes(uint8_t(tablespace.content))) +
-            value(TABLESPACE_STATE, bytes(uint32_t(tablespace.state))) +
-            value(NUMBER_OF_CONTAINERS, bytes(uint32_t(tablespace.containers.size()))) +
-            value(USES_AUTOMATIC_STORAGE, bytes(uint8_t(tablespace.automatic)));
-        uint32_t containerId = 0;
-        for (const Container& container : tablespace.containers) {
-            own += group(value(CONTAINER_ID, bytes(containerId++)) +
-                         value(CONTAINER_ACCESSIBLE, bytes(uint8_t(container.accessible))) +
-                         value(CONTAINER_NAME, container.path));
-        }
-        elements += group(own);
+class Stream {
+public:
+    void text(Element id, const std::string& data) {
+        header(data.size(), VALUE, id);
+        mText += data;
     }
-    return elements;
+    template <class Number>
+    void number(Element id, Number value) {
+        header(sizeof value, VALUE, id);
+        mText.append(reinterpret_cast<const char*>(&value), sizeof value);
+    }
+    // The given function writes the elements of the group, whose size is known afterwards.
+    template <class Elements>
+    void group(const Elements& write) {
+        const size_t begin = mText.size();
+        header(0, GROUP, 0);
+        const size_t inside = mText.size();
+        write();
+        setSize(begin, mText.size() - inside);
+    }
+
+    // Tells the size and type of an element, whatever follows.
+    void header(uint32_t size, uint16_t type, uint16_t id) {
+        const uint16_t kind[] = {type, id};
+        mText.append(reinterpret_cast<const char*>(&size), sizeof size);
+        mText.append(reinterpret_cast<const char*>(kind), sizeof kind);
+    }
+    void setSize(size_t element, uint32_t size) {
+        std::memcpy(&mText[element], &size, sizeof size);
+    }
+
+    const std::string& written() const { return mText; }
+
+private:
+    std::string mText;
+};
+
+void writeDatabase(Stream& stream, const Database& database) {
+    stream.number(NUMBER_OF_STORAGE_PATHS, int64_t(database.storagePaths.size()));
+    for (const StoragePath& storage : database.storagePaths)
+        stream.group([&] { stream.text(STORAGE_PATH, storage.path); });
+    if (!database.path.empty())
+        stream.text(DATABASE_PATH, database.path);
+}
+
+void writeTablespace(Stream& stream, const Tablespace& tablespace, uint32_t id) {
+    stream.text(TABLESPACE_NAME, tablespace.name);
+    stream.number(TABLESPACE_ID, id);
+    stream.number(TABLESPACE_TYPE, uint8_t(tablespace.type));
+    stream.number(TABLESPACE_CONTENT, uint8_t(tablespace.content));
+    stream.number(TABLESPACE_STATE, uint32_t(tablespace.state));
+    stream.number(NUMBER_OF_CONTAINERS, uint32_t(tablespace.containers.size()));
+    stream.number(USES_AUTOMATIC_STORAGE, uint8_t(tablespace.automatic));
+    uint32_t containerId = 0;
+    for (const Container& container : tablespace.containers)
+        stream.group([&] {
+            stream.number(CONTAINER_ID, containerId++);
+            stream.number(CONTAINER_ACCESSIBLE, uint8_t(container.accessible));
+            stream.text(CONTAINER_NAME, container.path);
+        });
 }
 
 // Groups within groups, far deeper than any monitor nests them.
-std::string deepNest() {
+void writeDeepNest(Stream& stream) {
     const uint32_t depth = 100000;
-    std::string nest;
     for (uint32_t inside = depth; inside-- > 0;)
-        nest += bytes(inside * 8) + bytes(GROUP) + bytes(uint16_t(0));
-    return nest;
+        stream.header(inside * 8, GROUP, 0);
 }
 
-std::string stream(const Instance& instance, const Database& database, uint32_t type) {
-    std::string elements =
-        type == DATABASE_SNAPSHOT ? databaseElements(database) : tablespaceElements(database);
-    if (instance.damage == "element")  // tells more data than the group around it holds
-        elements += bytes(uint32_t(1000)) + bytes(VALUE) + bytes(uint16_t(CONTAINER_NAME)) + "/";
-    else if (instance.damage == "short")  // one byte where four belong
-        elements += value(TABLESPACE_STATE, "\x01");
-    else if (instance.damage == "deep")
-        elements += deepNest();
-    std::string whole = group(elements);
+std::string snapshot(const Instance& instance, const Database& database, uint32_t type) {
+    Stream stream;
+    stream.group([&] {
+        if (type == DATABASE_SNAPSHOT)
+            stream.group([&] { writeDatabase(stream, database); });
+        uint32_t id = 0;
+        if (type == TABLESPACE_SNAPSHOT)
+            for (const Tablespace& tablespace : database.tablespaces)
+                stream.group([&] { writeTablespace(stream, tablespace, id++); });
+        if (instance.damage == "element")  // tells more data than the group around it holds
+            stream.header(1000, VALUE, CONTAINER_NAME);
+        else if (instance.damage == "short")  // one byte where four belong
+            stream.text(TABLESPACE_STATE, "\x01");
+        else if (instance.damage == "deep")
+            writeDeepNest(stream);
+    });
     if (instance.damage == "whole")  // the outermost group tells more than the buffer holds
-        whole.replace(0, 4, bytes(uint32_t(whole.size() + 1000000)));
-    return whole;
+        stream.setSize(0, stream.written().size() + 1000000);
+    return stream.written();
 }
 
 // What kv7AddSnapshotRequest hands out; one block, since the caller frees it.
@@ -115,12 +132,12 @@ struct Request {
     char database[256];
 };
 
-std::string requestedStream(const Instance& instance, const void* handle) {
+std::string requestedSnapshot(const Instance& instance, const void* handle) {
     const Request& request = *static_cast<const Request*>(handle);
     const Database& database = instance.database(request.database);
     if (!instance.running || !database.active)
         throw Refusal("the database is not active", NO_DATA);
-    return stream(instance, database, request.type);
+    return snapshot(instance, database, request.type);
 }
 
 const Database& connected(const Instance& instance) {
@@ -146,8 +163,9 @@ int kv7AddSnapshotRequest(int version, kv7SnapshotRequest* added, sqlca* status)
 int kv7GetSnapshotSize(int version, kv7SnapshotSize* wanted, sqlca* status) {
     return answer("kv7GetSnapshotSize", "", status, [&](const Instance& instance) {
         require(version == VERSION && wanted->request, "no request of this version");
-        *wanted->size = instance.estimate >= 0 ? instance.estimate
-                                               : requestedStream(instance, wanted->request).size();
+        *wanted->size = instance.estimate >= 0
+                            ? instance.estimate
+                            : requestedSnapshot(instance, wanted->request).size();
     });
 }
 
@@ -155,7 +173,7 @@ int kv7GetSnapshot(int version, kv7Snapshot* snapshot, sqlca* status) {
     const std::string room = std::to_string(snapshot->bufferSize);
     return answer("kv7GetSnapshot", room, status, [&](const Instance& instance) {
         require(version == VERSION && snapshot->request, "no request of this version");
-        const std::string answered = requestedStream(instance, snapshot->request);
+        const std::string answered = requestedSnapshot(instance, snapshot->request);
         if (snapshot->bufferSize < 0 || size_t(snapshot->bufferSize) < answered.size())
             throw Refusal("the buffer is too small", BUFFER_TOO_SMALL);
         answered.copy(snapshot->buffer, answered.size());

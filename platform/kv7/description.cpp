@@ -198,7 +198,7 @@ std::vector<Alias> Instance::directory() const {
 
 Instance Home::parse(const std::string& text, int partition) const {
     Reader reader(partition);
-    read(text, [&](const Line& line) { reader.read(line); });
+    read(text, [&](Line line) { reader.read(std::move(line)); });
     return reader.take();
 }
 

@@ -74,21 +74,22 @@ void requireDirectory(const std::string& path) {
 int relocate(const ToolRun& run) {
     const std::vector<Change> changes = readChanges(run.values[0]);
     const Change& name = find(changes, "DB_NAME");
-    const std::string instance = '/' + find(changes, "INSTANCE").to;
-    const Database& database = run.instance.database(name.from);
+    const std::string folder = '/' + find(changes, "INSTANCE").to;
+    const Instance instance = run.home.parse(run.home.text(), partitionOfProcess());
+    const Database& database = instance.database(name.from);
     char partition[sizeof "/NODE" + 10];
     std::snprintf(partition, sizeof partition, "/NODE%04d", partitionOfProcess());
 
     const std::string here = '@' + std::to_string(partitionOfProcess()) + ' ';
     std::string description = here + "renamed " + word(name.from) + ' ' + word(name.to);
     for (const Change& change : changes) {
-        const auto old = oldValues(run.instance, database, change.key);
+        const auto old = oldValues(instance, database, change.key);
         if (std::find(old.begin(), old.end(), change.from) == old.end())
             throw Refusal(change.key + ": " + change.from + " is not known");
         if (change.key == "DB_PATH")
-            requireDirectory(change.to + instance);
+            requireDirectory(change.to + folder);
         if (change.key == "STORAGE_PATH")
-            requireDirectory(change.to + instance + partition + '/' + name.to);
+            requireDirectory(change.to + folder + partition + '/' + name.to);
         if (change.from[0] == '/')
             description += '\n' + here + "moved " + word(change.from) + ' ' + word(change.to);
     }

@@ -7,7 +7,7 @@ namespace kv7 {
 
 struct ToolRun {
     const Home& home;
-    const Instance& instance;
+    const Instance& instance;         // without the containers
     std::string command;              // the whole command line
     std::vector<std::string> values;  // its words that the tool takes as values
 };

@@ -1,4 +1,5 @@
 // All KV7 command-line tools in one program, which answers to each of their names.
+#include <algorithm>
 #include <iostream>
 #include <sstream>
 
@@ -160,13 +161,25 @@ bool matches(const std::string& form, const std::vector<std::string>& words,
     return !(wanted >> part);
 }
 
+// A large database has thousands of containers, and no real tool takes the time to read them. Empty
+// lines stand for them, so that mistakes are told by their lines.
+std::string withoutContainers(const std::string& text) {
+    std::string rest;
+    size_t begin = 0;
+    for (size_t at; (at = text.find("\ncontainer ", begin)) != std::string::npos;) {
+        rest.append(text, begin, at + 1 - begin);
+        begin = std::min(text.find('\n', at + 1), text.size());
+    }
+    return rest.append(text, begin);
+}
+
 int run(const std::vector<std::string>& words) {
     const Home home(described::runningProgram());
     std::string command = words[0];
     for (size_t i = 1; i < words.size(); ++i)
         command += ' ' + words[i];
     home.record(command);
-    const Instance instance = home.parse(home.text(), partitionOfProcess());
+    const Instance instance = home.parse(withoutContainers(home.text()), partitionOfProcess());
     if (const described::Played* tool = instance.playedTools.find(command))
         return tool->play(home);
     std::vector<std::string> values;

@@ -288,6 +288,12 @@ class SanMachineTest(OnHost):
         self.assertEqual(lun.product_id, b"DISK-9000")
         self.assertRaises(LunInfoUnknownDevice, lun.populator._get_page80)
 
+    def test_takes_away_no_disk_that_is_in_use_by_now(self):
+        [free] = nqf.host.host().disks_under("/dev/sdc")
+        self.assertFalse(sysfs.has_users(free))
+        (self.sysfs / "block/sdc/holders/md1").symlink_to(self.sysfs / "block/md1")
+        self.assertRaises(DeviceInUseError, nqf.host.host().eject, free)
+
     def test_tells_disks_from_other_devices(self):
         disks = {found.get_device_filepath(): found for found in disk.get_all_disks()}
         self.assertEqual(set(disks), {b"/dev/mapper/mpatha", b"/dev/sda", b"/dev/sdb", b"/dev/sdc"})

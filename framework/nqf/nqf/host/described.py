@@ -137,6 +137,9 @@ class DescribedHost:
         self._asked("inquire", disk.path)
         return self._inquiries[disk.path]
 
+    def character_path(self, disk):
+        return ""
+
     def lun_path(self, disk):
         return self._disks_of_lun(disk)[0].path
 

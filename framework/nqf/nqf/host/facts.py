@@ -4,10 +4,9 @@
 class Device:
     """A block device: a disk with its partitions, or one of these. `number` is "major:minor"."""
 
-    def __init__(self, path, number, character_path="", partitions=()):
+    def __init__(self, path, number, partitions=()):
         self.path = path
         self.number = number
-        self.character_path = character_path
         self.partitions = list(partitions)
 
 

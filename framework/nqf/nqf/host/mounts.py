@@ -3,7 +3,7 @@
 import os
 import select
 
-from nqf.host import sysfs
+from nqf.host import files, sysfs
 from nqf.host.errors import NoFileSystemError
 from nqf.host.facts import FileSystem
 
@@ -22,11 +22,10 @@ class MountTable:
         """The file system that holds an existing path, wherever links and other mounts lead."""
         descriptor = os.open(path, os.O_PATH)
         try:
-            with open(f"/proc/self/fdinfo/{descriptor}", encoding="ascii") as lines:
-                facts = dict(line.split(":", 1) for line in lines)
+            facts = files.read(f"/proc/self/fdinfo/{descriptor}").decode("ascii").split()
         finally:
             os.close(descriptor)
-        mounted = self._current()._by_id.get(facts["mnt_id"].strip())
+        mounted = self._current()._by_id.get(facts[facts.index("mnt_id:") + 1])
         if not mounted:
             raise NoFileSystemError(f"{path} lies on no mounted file system")
         return mounted

@@ -7,27 +7,23 @@ until refresh(). The table of mounted file systems is always read as it is now.
 from nqf.host import lvm, sysfs, tools
 from nqf.host.errors import CannotOpenDeviceError, DeviceInUseError, NoLogicalVolumeError
 from nqf.host.facts import FileSystem
+from nqf.host.memory import forget, kept
 from nqf.host.mounts import MountTable
 
 PROBED = 1 << 20  # so many bytes at the beginning tell whether a device holds a file system
 
 
 class RunningHost:
+    refresh = staticmethod(forget)
     disks = staticmethod(sysfs.disks)
+    disks_under = staticmethod(sysfs.disks_under)
+    inquire = staticmethod(sysfs.inquire)
+    character_path = staticmethod(sysfs.character_path)
 
     def __init__(self):
         self._mounts = MountTable()
         self.file_system_of = self._mounts.of_path
         self.is_mount_point = self._mounts.has
-        self.refresh()
-
-    def refresh(self):
-        sysfs.refresh()
-        self._lvm = None
-        self._unmounted = {}
-        self._disks = {}
-        self._inquiries = {}
-        self._paths_by_serial = None
 
     def run(self, *command, accept=(0,)):
         """Changes the host by a system tool."""
@@ -44,26 +40,14 @@ class RunningHost:
     def resign(self, physical_volume):
         self.run("pvchange", "--uuid", physical_volume.path)
 
-    def disks_under(self, path):
-        return _kept(self._disks, path, lambda: sysfs.disks_under(path))
-
-    def inquire(self, disk):
-        return _kept(self._inquiries, disk.path, lambda: sysfs.inquire(disk))
-
     def lun_path(self, disk):
-        return sysfs.path_of(self._disks_of_lun(disk)[0])
-
-    def _disks_of_lun(self, disk):
-        if self._paths_by_serial is None:
-            self._paths_by_serial = sysfs.paths_by_serial()
-        serial = self.inquire(disk).volume_serial
-        return sysfs.used_for(self._paths_by_serial.get(serial, [disk.number]))
+        return sysfs.path_of(sysfs.disks_of_lun(disk)[0])
 
     def contents(self, disks):
         """The volume groups on the disks' LUNs, and by their devices the file systems outside."""
         groups, file_systems = set(), {}
-        physical_volumes = self._report().physical_volumes_by_number
-        for lun in map(self._disks_of_lun, disks):
+        physical_volumes = lvm.report().physical_volumes_by_number
+        for lun in map(sysfs.disks_of_lun, disks):
             on_first, *on_others = (set(sysfs.devices_over(path, below=physical_volumes))
                                     for path in lun)
             for number in on_first.union(*on_others):
@@ -78,6 +62,7 @@ class RunningHost:
         return groups - {None}, file_systems
 
     def eject(self, disk):
+        self.refresh()  # somebody may use it by now
         mounted = any(self._mounts.of_device(device.number) for device in [disk, *disk.partitions])
         if mounted or sysfs.has_users(disk):
             raise DeviceInUseError(f"{disk.path} is in use")
@@ -89,10 +74,10 @@ class RunningHost:
         self.refresh()
 
     def groups(self):
-        return self._report().groups
+        return lvm.report().groups
 
     def physical_volumes(self):
-        return self._report().physical_volumes
+        return lvm.report().physical_volumes
 
     def volume_under(self, file_system):
         """The first one, where a file system has several devices: all must lie in one group."""
@@ -103,7 +88,7 @@ class RunningHost:
         return volumes[0]
 
     def _volume_under(self, number):
-        volumes = self._report().volumes_by_number
+        volumes = lvm.report().volumes_by_number
         return next((volumes[device] for device in sysfs.whole_devices_under(number)
                      if device in volumes), None)
 
@@ -118,25 +103,14 @@ class RunningHost:
         mounted = self._mounts.of_device(number)
         if mounted or sysfs.users_of(number):
             return mounted
-        path = self._path_of(number)
-        return _kept(self._unmounted, path, lambda: _probe(path, number))
+        return _probe(self._path_of(number), number)
 
     def _path_of(self, number):
-        volume = self._report().volumes_by_number.get(number)
+        volume = lvm.report().volumes_by_number.get(number)
         return volume.path if volume else sysfs.path_of(number)
 
-    def _report(self):
-        if not self._lvm:
-            self._lvm = lvm.Report()
-        return self._lvm
 
-
-def _kept(answers, question, ask):
-    if question not in answers:
-        answers[question] = ask()
-    return answers[question]
-
-
+@kept
 def _probe(path, number):
     """Closed encrypted devices and disks of ASM count as file systems: they hold data as well."""
     try:

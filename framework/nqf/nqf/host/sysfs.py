@@ -1,22 +1,17 @@
 """Block devices as the kernel shows them in sysfs. Each is known by its number, "major:minor"."""
 
-import contextlib
-import functools
 import glob
 import os
 import stat
 
-from nqf.host import vpd
+from nqf.host import files, vpd
 from nqf.host.errors import CannotOpenDeviceError
 from nqf.host.facts import Device, Inquiry
+from nqf.host.memory import kept
 
 SYSFS = "/sys"
 CD_ROM = "5"
-
-
-def refresh():
-    """What devices have told is kept until then."""
-    _read.cache_clear()
+MULTIPATH = "mpath-"
 
 
 def number_of(path):
@@ -34,6 +29,7 @@ def disks():
     return [_disk(number) for number in numbers if number and _is_disk(number)]
 
 
+@kept
 def disks_under(path):
     """The disks on which a device lies, whatever stands between: one below a partition, several
     below a software RAID. It fails when one of them cannot be found."""
@@ -57,8 +53,7 @@ def devices_over(number, below=()):
 
 def users_of(number):
     """What stands directly on the device: its partitions, and the devices made of it."""
-    return _neighbours(number, "holders") + [
-        _read(f"{part}/dev") for part in _kernel_partitions(_directory(number))]
+    return _neighbours(number, "holders") + _kernel_partitions(number)
 
 
 def devices_of_btrfs(number):
@@ -72,39 +67,47 @@ def devices_of_btrfs(number):
     return [number]
 
 
+@kept
 def inquire(disk):
     """What the disk tells of itself. Disks without SCSI have a model and a serial number too."""
     directory = _directory(paths_to(disk)[0])
-    bus = _name(f"{directory}/device/subsystem")
     page_80 = _read_bytes(f"{directory}/device/vpd_pg80")
     return Inquiry(
-        product=_read(f"{directory}/device/model") or bus,
+        product=_read(f"{directory}/device/model")
+        or os.path.basename(_target(f"{directory}/device/subsystem")),
         unit_serial=vpd.unit_serial(page_80) or _read(f"{directory}/device/serial")
         or _read(f"{directory}/serial") or None,
         volume_serial=_volume_serial(directory) or None)
 
 
+@kept
 def _volume_serial(directory):
     """No other LUN in the world has it, but not every disk tells it."""
     page_83 = _read_bytes(f"{directory}/device/vpd_pg83")
     return vpd.volume_serial(page_83) or _read(f"{directory}/wwid")
 
 
-def paths_by_serial():
-    """The numbers of the disks that lead to each LUN, whether multipath joins them or not."""
-    luns = {}
-    for name in sorted(os.listdir(f"{SYSFS}/block")):
+def disks_of_lun(disk):
+    """The numbers of all disks that lead to its LUN; a multipath map stands for those it joins."""
+    paths_by_serial, maps = _luns()
+    paths = paths_by_serial.get(inquire(disk).volume_serial, [disk.number])
+    return list(dict.fromkeys(maps.get(path, path) for path in paths))
+
+
+@kept
+def _luns():
+    """The numbers of the disks that lead to each LUN, and the multipath maps over them."""
+    paths_by_serial, maps = {}, {}
+    for name in _entries(f"{SYSFS}/block"):
         directory = f"{SYSFS}/block/{name}"
         if os.path.exists(f"{directory}/device"):
-            luns.setdefault(_volume_serial(directory), []).append(_read(f"{directory}/dev"))
-    luns.pop("", None)
-    return luns
-
-
-def used_for(paths):
-    """The multipath maps over these disks, or the disks themselves."""
-    return list(dict.fromkeys(next(filter(_is_multipath, _neighbours(path, "holders")), path)
-                              for path in paths))
+            number = _read(f"{directory}/dev")
+            paths_by_serial.setdefault(_volume_serial(_directory(number)), []).append(number)
+        elif _read(f"{directory}/dm/uuid").startswith(MULTIPATH):
+            number = _read(f"{directory}/dev")
+            maps.update(dict.fromkeys(_neighbours(number, "slaves"), number))
+    paths_by_serial.pop("", None)
+    return paths_by_serial, maps
 
 
 def paths_to(disk):
@@ -130,41 +133,64 @@ def scan_for_disks():
             scan.write("- - -")
 
 
+@kept
 def _directory(number):
-    return f"{SYSFS}/dev/block/{number}"
+    """Its last part is the kernel's own name for the device."""
+    return _target(f"{SYSFS}/dev/block/{number}")
+
+
+def _target(link):
+    """Where the link leads; the path itself where there is no link."""
+    try:
+        return os.path.join(os.path.dirname(link), os.readlink(link))
+    except OSError:
+        return link
+
+
+@kept
+def _entries(directory):
+    try:
+        return sorted(os.listdir(directory))
+    except FileNotFoundError:
+        return []
 
 
 def _read_bytes(path):
     """Empty for an attribute that the device lacks, or that it does not tell when it is asked."""
     try:
-        with open(path, "rb", buffering=0) as attribute:
-            return attribute.read()
+        return files.read(path)
     except OSError:
         return b""
 
 
-@functools.cache
+@kept
 def _read(path):
     return os.fsdecode(_read_bytes(path)).strip()
 
 
+def _mapping(number, attribute):
+    """What the device mapper tells of a device that is its own; empty for any other."""
+    directory = _directory(number)
+    return _read(f"{directory}/dm/{attribute}") if "dm" in _entries(directory) else ""
+
+
 def _is_multipath(number):
-    return _read(f"{_directory(number)}/dm/uuid").startswith("mpath-")
+    return _mapping(number, "uuid").startswith(MULTIPATH)
+
+
+def _is_whole_mapping(number):
+    return ("dm" in _entries(_directory(number))
+            and not _mapping(number, "uuid").startswith("part"))
 
 
 def _is_disk(number):
     directory = _directory(number)
-    if os.path.exists(f"{directory}/partition"):
+    entries = _entries(directory)
+    if "partition" in entries:
         return False
-    is_device = os.path.exists(f"{directory}/device") and _read(f"{directory}/size") != "0"
-    if is_device:
+    if "device" in entries and _read(f"{directory}/size") != "0":
         return _read(f"{directory}/device/type") != CD_ROM
     return _is_multipath(number) and _neighbours(number, "slaves") != []
-
-
-def _is_whole_mapping(number):
-    uuid = f"{_directory(number)}/dm/uuid"
-    return os.path.exists(uuid) and not _read(uuid).startswith("part")
 
 
 def _neighbours(number, relation):
@@ -173,66 +199,48 @@ def _neighbours(number, relation):
     return [_read(f"{directory}/{name}/dev") for name in _entries(directory)]
 
 
+def _kernel_partitions(number):
+    directory = _directory(number)
+    name = os.path.basename(directory)
+    return [_read(f"{directory}/{entry}/dev") for entry in _entries(directory)
+            if entry.startswith(name)]
+
+
 def _disks_below(number):
     if _is_disk(number):
         return [number]
     directory = _directory(number)
-    if os.path.exists(f"{directory}/partition"):
+    if "partition" in _entries(directory):
         return _disks_below(_read(f"{directory}/../dev"))
     under = _neighbours(number, "slaves")
     if not under:
-        raise CannotOpenDeviceError(f"{_path(directory)} lies on no disk that is known")
+        raise CannotOpenDeviceError(f"{path_of(number)} lies on no disk that is known")
     if _read(f"{directory}/md/degraded") not in ("", "0"):
-        raise CannotOpenDeviceError(f"the RAID {_path(directory)} is degraded")
-    if _read(f"{directory}/dm/uuid").startswith("LVM-"):
+        raise CannotOpenDeviceError(f"the RAID {path_of(number)} is degraded")
+    if _mapping(number, "uuid").startswith("LVM-"):
         # A snapshot of these disks would copy another volume group as well.
-        raise CannotOpenDeviceError(f"{_path(directory)} is a logical volume itself")
+        raise CannotOpenDeviceError(f"{path_of(number)} is a logical volume itself")
     return [disk for device in under for disk in _disks_below(device)]
 
 
+@kept
 def _disk(number):
-    directory = _directory(number)
     if _is_multipath(number):
-        holders = f"{directory}/holders"
-        parts = [f"{holders}/{name}" for name in os.listdir(holders)
-                 if _read(f"{holders}/{name}/dm/uuid").startswith("part")]
+        parts = [holder for holder in _neighbours(number, "holders")
+                 if _mapping(holder, "uuid").startswith("part")]
     else:
-        parts = _kernel_partitions(directory)
-    partitions = [Device(_path(part), _read(f"{part}/dev")) for part in parts]
-    partitions.sort(key=lambda part: int(part.number.partition(":")[2]))
-    return Device(_path(directory), number, _character_path(directory), partitions)
-
-
-def _kernel_partitions(directory):
-    name = _name(directory)
-    return [f"{directory}/{entry}" for entry in _entries(directory) if entry.startswith(name)]
+        parts = _kernel_partitions(number)
+    parts.sort(key=lambda part: int(part.partition(":")[2]))
+    return Device(path_of(number), number, [Device(path_of(part), part) for part in parts])
 
 
 def path_of(number):
-    return _path(_directory(number))
+    mapped = _mapping(number, "name")
+    name = os.path.basename(_directory(number))
+    return f"/dev/mapper/{mapped}" if mapped else f"/dev/{name.replace('!', '/')}"
 
 
-def _path(directory):
-    mapped = _read(f"{directory}/dm/name")
-    return f"/dev/mapper/{mapped}" if mapped else f"/dev/{_name(directory).replace('!', '/')}"
-
-
-def _name(directory):
-    """The kernel's, whatever link leads there."""
-    with contextlib.suppress(OSError):
-        directory = os.readlink(directory)
-    return os.path.basename(directory)
-
-
-def _entries(directory):
-    try:
-        return sorted(os.listdir(directory))
-    except FileNotFoundError:
-        return []
-
-
-def _character_path(directory):
-    """The device that takes SCSI commands for a disk, where it has one."""
-    generic = f"{directory}/device/scsi_generic"
-    names = _entries(generic)
+def character_path(disk):
+    """The device that takes SCSI commands for a disk; empty where it has none."""
+    names = _entries(f"{_directory(disk.number)}/device/scsi_generic")
     return f"/dev/{names[0]}" if names else ""

@@ -49,7 +49,7 @@ class Disk(Partition):
 
     def get_raw_device_filepath(self):
         """The character device; empty when the disk has none."""
-        return os.fsencode(self._device.character_path)
+        return os.fsencode(host().character_path(self._device))
 
     def get_native_device_path(self):
         """The path by the kernel's own name."""
