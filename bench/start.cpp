@@ -1,6 +1,6 @@
 // The product's tooling starts the program once per check: a run that asks neither database nor
 // storage is to cost little more than the start of a program that does nothing. About half of the
-// difference is what it takes to load our 4 MB.
+// difference is what it takes to load our library.
 #include <filesystem>
 
 #include "bench/compare.h"

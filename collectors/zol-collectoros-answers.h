@@ -11,7 +11,7 @@
 #include "library/system/zol-mountpoints.h"
 
 struct ZOL_CollectorOs::Answers {
-    // The paths that the database names on this host.
+    // The data and log files that the database names on this host.
     class NamedPaths {
     public:
         void add(const ZOL_CString& path, FILE_TYPE type, const ZOL_MountPoints::Place& place);

@@ -57,21 +57,26 @@ void ZOL_CollectorOs::findForeignContents() {
             addForeign(fileSystem.key(), fileSystem.peek());
     }
 
-    for (const auto& [name, volumeGroup] : ownGroups) {
-        groupsThere.erase(name);
-        findForeignVolumes(*volumeGroup);
-        for (const auto& volume : ZOL_takeObjects(volumeGroup->getInactiveVolumes()))
+    for (const auto& own : ownGroups)
+        groupsThere.erase(own.first);
+    // Without any group of the database we ask all the same, so that a host that cannot tell its
+    // groups fails here.
+    if (!groupsThere.empty() || ownGroups.empty())
+        findForeignGroups(groupsThere);
+    for (const auto& own : ownGroups) {
+        findForeignVolumes(*own.second);
+        for (const auto& volume : ZOL_takeObjects(own.second->getInactiveVolumes()))
             addForeign(volume->getPath() + " is not active", "");
     }
-    // Where no group of the database is known, the host may fail to tell any: then this fails too.
-    if (groupsThere.empty() && !ownGroups.empty())
-        return;
+}
+
+void ZOL_CollectorOs::findForeignGroups(const std::set<ZOL_CString>& names) {
     ZOL_UnsafeMapIterator<ZOL_CString, Storage::VolumeManager*> manager(
         getOsInterface()->getAllVolumeManagers());
     while (manager())
         for (const auto& volumeGroup : ZOL_takeObjects(manager.peek()->getAllVolumeGroups())) {
             const ZOL_CString name = volumeGroup->getName();
-            if (groupsThere.count(name) != 0 && !findForeignVolumes(*volumeGroup))
+            if (names.count(name) != 0 && !findForeignVolumes(*volumeGroup))
                 addForeign(name, name);
         }
 }
@@ -99,6 +104,7 @@ ZOL_CollectorOs::Names ZOL_CollectorOs::getFileSystemsOnLun(
 bool ZOL_CollectorOs::findForeignVolumes(Storage::VolumeGroup& volumeGroup) {
     bool isAnyFound = false;
     for (const auto& volume : ZOL_takeObjects(volumeGroup.getLogicalVolumes())) {
+        // Most are, and no question tells more of them.
         if (mSession.mDatabaseVolumes.count(volume->getPath()) != 0)
             continue;
         try {
@@ -115,7 +121,8 @@ bool ZOL_CollectorOs::findForeignVolumes(Storage::VolumeGroup& volumeGroup) {
     return isAnyFound;
 }
 
-// Compares volumes, because a file system can have several mount points, and hide another one.
+// Compares volumes, because a file system can have several mount points, and hide another one, or
+// lie on a second volume.
 bool ZOL_CollectorOs::holdsDatabaseFiles(Storage::FileSystem& fileSystem) const {
     try {
         return mSession.mDatabaseVolumes.count(fileSystem.getLogicalVolume()->getPath()) != 0;

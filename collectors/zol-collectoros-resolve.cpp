@@ -47,7 +47,8 @@ ZOL_CString ZOL_CollectorOs::addFileToListOfFs(const ZOL_CString& file, FILE_TYP
             ZOL_TRACE(APPLICATION_MIN, "MountPoint is Null, something is wrong");
             throw ZOL_FileIOException(file, ENOENT, ZOL_FileIOException::READ_FAILED);
         }
-        mSession.mAnswers->named.add(file, type, place);
+        if (type != CONTROL_FILE)
+            mSession.mAnswers->named.add(file, type, place);
         mountPoint = resolveMountPoint(mountPoint, type);
         localFileLists(type)(mountPoint, ZOL_MapCreationType::CREATE).insert(file);
     } catch (const ZOL_FSTypeException& e) {
@@ -86,12 +87,12 @@ ZOL_CString ZOL_CollectorOs::findFileSystem(const ZOL_CString& mountPoint, FILE_
     auto* const mounted = getOsInterface()->getFileSystem(mountPoint).pop();
     mSession.mhsMountPoint2OsFs[type].insert(mountPoint, mounted);
     const auto volume = logicalVolumeOf(*mounted, mountPoint);
-    mSession.mDatabaseVolumes.insert(volume->getPath());
+    const auto& volumeGroup = mSession.mAnswers->volumeGroups[type][mountPoint] =
+        volume->getVolumeGroup();
     const auto fileSystem = volume->getFileSystem();
-    const auto volumeGroup = volume->getVolumeGroup();
+    mSession.mDatabaseVolumes.insert(volume->getPath());
     const ZOL_CString name = fileSystem->getMountPoint();
     localFileSystems(type).insert(name, new FileSystem(*fileSystem, *volume, *volumeGroup));
-    mSession.mAnswers->volumeGroups[type][mountPoint] = volumeGroup;
     return name;
 }
 

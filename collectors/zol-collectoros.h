@@ -220,6 +220,7 @@ private:
     ZOL_CString findFileSystem(const ZOL_CString& mountPoint, FILE_TYPE type);
     void addVolumeGroupOf(const ZOL_CString& mountPoint, FILE_TYPE type);
     void findForeignContents();
+    void findForeignGroups(const std::set<ZOL_CString>& names);
     bool findForeignVolumes(ZOL_OsAdapterInterface::VolumeGroup& volumeGroup);
     void addForeign(const ZOL_CString& name, const ZOL_CString& place);
     bool holdsDatabaseFiles(ZOL_OsAdapterInterface::FileSystem& fileSystem) const;

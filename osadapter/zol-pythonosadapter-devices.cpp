@@ -151,8 +151,13 @@ auto ZOL_PythonOsAdapter::DiskPartition::getParentPhysicalDevice()
 }
 
 ZOL_PythonOsAdapter::PhysicalVolume::PhysicalVolume(const ZOL_PythonObj& physicalVolume)
-    : ZOL_PythonObj(physicalVolume), mDevice(getAttr("disk")) {
+    : ZOL_PythonObj(physicalVolume), mBlockDevicePath(device().getBlockDevicePath()) {
     ZOL_OPERATION(APPLICATION_MIN);
+    ZOL_TRACE_VALUE(APPLICATION_MIN, mBlockDevicePath.data());
+}
+
+ZOL_PythonOsAdapter::PhysicalDevice ZOL_PythonOsAdapter::PhysicalVolume::device() const {
+    return PhysicalDevice(getAttr("disk"));
 }
 
 void ZOL_PythonOsAdapter::PhysicalVolume::drop() {
@@ -162,12 +167,12 @@ void ZOL_PythonOsAdapter::PhysicalVolume::drop() {
 
 ZOL_CString ZOL_PythonOsAdapter::PhysicalVolume::getLunSerial() {
     ZOL_OPERATION(APPLICATION_MIN);
-    return mDevice.getLunSerial();
+    return device().getLunSerial();
 }
 
 ZOL_CString ZOL_PythonOsAdapter::PhysicalVolume::getStorageSystemType() {
     ZOL_OPERATION(APPLICATION_MIN);
-    return mDevice.getStorageSystemType();
+    return device().getStorageSystemType();
 }
 
 void ZOL_PythonOsAdapter::PhysicalVolume::resign() {
@@ -182,7 +187,7 @@ auto ZOL_PythonOsAdapter::PhysicalVolume::getVolumeGroup()
 }
 
 ZOL_CString ZOL_PythonOsAdapter::PhysicalVolume::getBlockDevicePath() {
-    return mDevice.getBlockDevicePath();
+    return mBlockDevicePath;
 }
 
 ZOL_CString ZOL_PythonOsAdapter::PhysicalVolume::getId() {
@@ -191,5 +196,5 @@ ZOL_CString ZOL_PythonOsAdapter::PhysicalVolume::getId() {
 }
 
 ZOL_CString ZOL_PythonOsAdapter::PhysicalVolume::getLunPath() {
-    return mDevice.getLunPath();
+    return device().getLunPath();
 }

@@ -153,6 +153,7 @@ private:
     unsigned int mMinorNumber = 0;
 };
 
+// Keeps the path of its block device.
 class ZOL_PythonOsAdapter::PhysicalVolume : public Interface::PhysicalVolume, public ZOL_PythonObj {
 public:
     explicit PhysicalVolume(const ZOL_PythonObj& physicalVolume);
@@ -168,5 +169,7 @@ public:
     ZOL_CString getLunPath() override;
 
 private:
-    PhysicalDevice mDevice;
+    PhysicalDevice device() const;
+
+    ZOL_CString mBlockDevicePath;
 };

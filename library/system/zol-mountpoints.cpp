@@ -48,6 +48,8 @@ ZOL_CString ZOL_File::getMountPoint(const ZOL_CString& path) {
 ZOL_MountPoints::Place ZOL_MountPoints::locate(const ZOL_CString& file) {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MAX);
     const Status status(file.data());
+    if (status.fileSystem == 0)
+        return {};
     auto mountPoint = mMountPoints.find(status.fileSystem);
     if (mountPoint == mMountPoints.end()) {
         std::error_code isGone;

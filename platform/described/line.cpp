@@ -31,7 +31,6 @@ bool flagOf(const std::string& text) {
 }  // namespace
 
 Line::Line(std::string_view text) {
-    mWords.reserve(8);
     const char* at = std::find_if_not(text.begin(), text.end(), isBlank);
     while (at != text.end()) {
         const bool quoted = *at == '"' || *at == '\'';

@@ -15,7 +15,7 @@ public:
     explicit Line(std::string_view text);
 
     // A line of blanks, or a comment.
-    bool empty() const { return mWords.empty() || mWords[0][0] == '#'; }
+    bool empty() const { return mWords.empty() || mWords[0].substr(0, 1) == "#"; }
 
     std::string next();
     int nextNumber();

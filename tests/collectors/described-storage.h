@@ -39,7 +39,7 @@ struct StorageDescription {
     };
 
     std::map<std::string, Group> groups;
-    // The names of what cannot be read: mount points, volumes, groups, products.
+    // The names of what cannot be read: mount points, volumes, their devices, groups, products.
     std::set<std::string> failures = {};
     // How often the file system of a path was asked for.
     std::map<std::string, int> questions = {};
@@ -142,6 +142,7 @@ public:
         return ("/dev/" + mPlace.group + "/" + mPlace.volume.name).c_str();
     }
     ZOL_OnlyPointer<Storage::FileSystem> getFileSystem() override {
+        mPlace.storage.check(getPath().data());
         if (mPlace.volume.mountPoint == NO_FILE_SYSTEM)
             throw ZOL_PythonException(ZOL_MsgString(), "NoFileSystemError", "", "");
         return ZOL_OnlyPointer<Storage::FileSystem>(new DescribedFileSystem(mPlace));

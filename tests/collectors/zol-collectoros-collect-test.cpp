@@ -149,6 +149,14 @@ TEST_F(CollectingOs, startsAgainAfterAFailure) {
     }
 }
 
+TEST_F(CollectingOs, knowsTheVolumeGroupOfAFileSystemThatCannotBeRead) {
+    storage.failures = {"/dev/vglog/log"};
+    load(layout, {"/home/db/data/1"}, {"/home/db/log/1"});
+    EXPECT_EQ(joined(layout.getVgList(Os::REDOLOG_FILE, "localhost")), "vglog;");
+    EXPECT_EQ(joined(*layout.getOsErrorFileList().peekValue("localhost")), "/home/db/log/1;");
+    EXPECT_TRUE(layout.hasBadFileSystems("localhost"));
+}
+
 TEST_F(CollectingOs, reportsADatabaseOutsideAllVolumeGroups) {
     storage.failures = {"data", "log"};
     load(layout, {"/home/db/data/1"}, {"/home/db/log/1"});

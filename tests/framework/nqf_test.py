@@ -222,6 +222,9 @@ class SanMachineTest(OnHost):
             self.device(name, number, size="2048", **{
                 "device/type": "0", "device/model": "DISK-9000       ",
                 "device/vpd_pg80": b"\0\x80\0\x0475LX", "device/vpd_pg83": self.LUN})
+        hidden = self.sysfs / "block/nvme0c0n1"
+        (hidden / "device").mkdir(parents=True)
+        (hidden / "wwid").write_text("60050768018105234800000000001234")
         self.device("sr0", "11:0", size="2048", **{"device/type": "5"})
         self.device("md1", "9:1", slaves=["sda", "sdc"])
         self.device("dm-0", "253:0", slaves=["sda", "sdb"], holders=["dm-1"],
@@ -259,6 +262,7 @@ class SanMachineTest(OnHost):
         self.assertEqual(names(group.get_all_logical_volumes()), ["root"])
         [volume] = group.get_all_physical_volumes()
         self.assertEqual(volume.disk.get_device_filepath(), b"/dev/mapper/mpatha")
+        self.assertEqual(volume.disk.get_lun_path(), b"/dev/mapper/mpatha")
         lun = volume.disk.get_lun_info()
         self.assertEqual([lun.product_id, lun.populator._get_page80(), lun.volume_serial],
                          [b"DISK-9000", b"75LX", b"60050768018105234800000000001234"])
@@ -291,8 +295,21 @@ class SanMachineTest(OnHost):
     def test_takes_away_no_disk_that_is_in_use_by_now(self):
         [free] = nqf.host.host().disks_under("/dev/sdc")
         self.assertFalse(sysfs.has_users(free))
-        (self.sysfs / "block/sdc/holders/md1").symlink_to(self.sysfs / "block/md1")
+        self.use_by("md1")
         self.assertRaises(DeviceInUseError, nqf.host.host().eject, free)
+
+    def test_asks_anew_after_a_command_that_fails_halfway(self):
+        def fail_halfway(*command, accept):
+            self.use_by("md1")
+            raise CommandFailedError("halfway")
+
+        self.assertEqual(sysfs.users_of("8:32"), [])
+        self.patch(tools, "output", fail_halfway)
+        self.assertRaises(CommandFailedError, nqf.host.host().run, "any")
+        self.assertEqual(sysfs.users_of("8:32"), ["9:1"])
+
+    def use_by(self, name):
+        (self.sysfs / "block/sdc/holders" / name).symlink_to(self.sysfs / "block" / name)
 
     def test_tells_disks_from_other_devices(self):
         disks = {found.get_device_filepath(): found for found in disk.get_all_disks()}

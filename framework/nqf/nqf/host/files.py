@@ -2,7 +2,7 @@
 
 import os
 
-PAGE = 4096  # none is longer, and the kernel gives no more at once
+PAGE = 4096  # none that we read is longer
 
 
 def read(path):

@@ -12,6 +12,19 @@ def kept(question):
     return question
 
 
+def changing(command):
+    """Whatever the command does to the host is asked for anew, also when it fails halfway; and it
+    decides by what the host tells now."""
+    @functools.wraps(command)
+    def run(*arguments, **options):
+        forget()
+        try:
+            return command(*arguments, **options)
+        finally:
+            forget()
+    return run
+
+
 def forget():
     for question in _questions:
         question.cache_clear()

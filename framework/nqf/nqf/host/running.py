@@ -1,13 +1,13 @@
 """The running host, as the kernel and lvm2 tell it.
 
-What LVM and the disks tell is asked for once and kept until a command of ours changes the host, or
-until refresh(). The table of mounted file systems is always read as it is now.
+What LVM and the disks tell, and which device stands on which, is asked for once and kept until a
+command of ours changes the host, or until refresh(). The table of mounted file systems is always read as it is now.
 """
 
 from nqf.host import lvm, sysfs, tools
 from nqf.host.errors import CannotOpenDeviceError, DeviceInUseError, NoLogicalVolumeError
 from nqf.host.facts import FileSystem
-from nqf.host.memory import forget, kept
+from nqf.host.memory import changing, forget, kept
 from nqf.host.mounts import MountTable
 
 PROBED = 1 << 20  # so many bytes at the beginning tell whether a device holds a file system
@@ -25,17 +25,17 @@ class RunningHost:
         self.file_system_of = self._mounts.of_path
         self.is_mount_point = self._mounts.has
 
+    @changing
     def run(self, *command, accept=(0,)):
         """Changes the host by a system tool."""
         tools.output(*command, accept=accept)
-        self.refresh()
 
+    @changing
     def rescan(self):
         sysfs.scan_for_disks()
         for command in ("udevadm", "settle"), ("pvscan", "--cache"):
             if tools.exists(command[0]):
                 tools.output(*command)
-        self.refresh()
 
     def resign(self, physical_volume):
         self.run("pvchange", "--uuid", physical_volume.path)
@@ -61,8 +61,8 @@ class RunningHost:
                     file_systems[self._path_of(number)] = file_system
         return groups - {None}, file_systems
 
+    @changing
     def eject(self, disk):
-        self.refresh()  # somebody may use it by now
         mounted = any(self._mounts.of_device(device.number) for device in [disk, *disk.partitions])
         if mounted or sysfs.has_users(disk):
             raise DeviceInUseError(f"{disk.path} is in use")
@@ -71,7 +71,6 @@ class RunningHost:
             tools.output("multipath", "-f", disk.path)
         for path in paths:
             sysfs.remove(path)
-        self.refresh()
 
     def groups(self):
         return lvm.report().groups

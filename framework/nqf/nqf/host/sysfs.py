@@ -102,7 +102,8 @@ def _luns():
         directory = f"{SYSFS}/block/{name}"
         if os.path.exists(f"{directory}/device"):
             number = _read(f"{directory}/dev")
-            paths_by_serial.setdefault(_volume_serial(_directory(number)), []).append(number)
+            if number:  # the paths to an NVMe disk are hidden, and have none
+                paths_by_serial.setdefault(_volume_serial(_directory(number)), []).append(number)
         elif _read(f"{directory}/dm/uuid").startswith(MULTIPATH):
             number = _read(f"{directory}/dev")
             maps.update(dict.fromkeys(_neighbours(number, "slaves"), number))

@@ -274,6 +274,7 @@ class PhysicalVolume:
 
     def prepare_for_removal(self):
         """Writes out what is buffered; the volume group must have been given up before."""
+        host().refresh()  # another program may have done so
         group = self._facts.group
         if group and group.imported and any(volume.active for volume in group.volumes.values()):
             raise DeviceInUseError(f"{self._path} is used by volume group {group.name}")
