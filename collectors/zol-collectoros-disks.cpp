@@ -1,6 +1,4 @@
 // Restoring a LUN rolls back all that lies on it, not only the database.
-#include <map>
-
 #include "collectors/zol-collectoros.h"
 #include "library/base/zol-stacktracemark.h"
 #include "osadapter/zol-ownedobjects.h"
@@ -24,6 +22,17 @@ ZOL_OnlyPointer<Storage::FileSystem> fileSystemOn(Storage::LogicalVolume& volume
     }
 }
 
+ZOL_OwnedObjects<Storage::VolumeGroup> findGroups(Storage::VolumeManagers& managers,
+                                                  const std::set<ZOL_CString>& names) {
+    ZOL_OwnedObjects<Storage::VolumeGroup> found;
+    ZOL_UnsafeMapIterator<ZOL_CString, Storage::VolumeManager*> manager(managers);
+    while (manager())
+        for (auto& volumeGroup : ZOL_takeObjects(manager.peek()->getAllVolumeGroups()))
+            if (names.count(volumeGroup->getName()) != 0)
+                found.push_back(std::move(volumeGroup));
+    return found;
+}
+
 ZOL_CString reasonOf(const ZOL_Exception& failure) {
     const auto* raised = dynamic_cast<const ZOL_PythonException*>(&failure);
     return raised ? raised->getValue() : failure.getMessage().toAscii();
@@ -35,7 +44,7 @@ void ZOL_CollectorOs::findForeignContents() {
     ZOL_OPERATION(APPLICATION_MIN);
     if (mIsNFSInstance)
         return;
-    std::map<ZOL_CString, Storage::VolumeGroup*> ownGroups;
+    GroupsByName ownGroups;
     std::set<ZOL_CString> luns;
     for (FILE_TYPE type : {DATA_FILE, REDOLOG_FILE, CONTROL_FILE}) {
         ZOL_UnsafeMapIterator<ZOL_CString, Storage::VolumeGroup*> own(
@@ -56,29 +65,30 @@ void ZOL_CollectorOs::findForeignContents() {
         while (fileSystem())
             addForeign(fileSystem.key(), fileSystem.peek());
     }
+    findForeignVolumes(ownGroups, groupsThere);
+}
 
+void ZOL_CollectorOs::findForeignVolumes(const GroupsByName& ownGroups,
+                                         std::set<ZOL_CString> groupsThere) {
     for (const auto& own : ownGroups)
         groupsThere.erase(own.first);
+    GroupsByName groups = ownGroups;
+    ZOL_OwnedObjects<Storage::VolumeGroup> others;
     // Without any group of the database we ask all the same, so that a host that cannot tell its
     // groups fails here.
     if (!groupsThere.empty() || ownGroups.empty())
-        findForeignGroups(groupsThere);
-    for (const auto& own : ownGroups) {
-        findForeignVolumes(*own.second);
-        for (const auto& volume : ZOL_takeObjects(own.second->getInactiveVolumes()))
-            addForeign(volume->getPath() + " is not active", "");
-    }
-}
+        others = findGroups(getOsInterface()->getAllVolumeManagers(), groupsThere);
+    for (const auto& other : others)
+        groups[other->getName()] = other.get();
 
-void ZOL_CollectorOs::findForeignGroups(const std::set<ZOL_CString>& names) {
-    ZOL_UnsafeMapIterator<ZOL_CString, Storage::VolumeManager*> manager(
-        getOsInterface()->getAllVolumeManagers());
-    while (manager())
-        for (const auto& volumeGroup : ZOL_takeObjects(manager.peek()->getAllVolumeGroups())) {
-            const ZOL_CString name = volumeGroup->getName();
-            if (names.count(name) != 0 && !findForeignVolumes(*volumeGroup))
-                addForeign(name, name);
-        }
+    for (const auto& [name, volumeGroup] : groups) {
+        const bool isOwn = ownGroups.count(name) != 0;
+        if (!findForeignVolumes(*volumeGroup) && !isOwn)
+            addForeign(name, name);
+        if (isOwn)
+            for (const auto& volume : ZOL_takeObjects(volumeGroup->getInactiveVolumes()))
+                addForeign(volume->getPath() + " is not active", "");
+    }
 }
 
 ZOL_CollectorOs::Names ZOL_CollectorOs::getFileSystemsOnLun(

@@ -61,7 +61,7 @@ void ZOL_CollectorOs::createVgList(FILE_TYPE type) {
     ZOL_UnsafeMapIterator<ZOL_CString, Storage::FileSystem*> fileSystem(fileSystems);
     while (fileSystem()) {
         try {
-            addVolumeGroupOf(fileSystem.key(), type);
+            addVolumeGroupOf(*fileSystem.value(), fileSystem.key(), type);
         } catch (const ZOL_Exception& e) {
             ZOL_TRACE(APPLICATION_MIN,
                       "get VG failed: " << fileSystem.key() << ": " << e.getMessage().toAscii());
@@ -70,11 +70,16 @@ void ZOL_CollectorOs::createVgList(FILE_TYPE type) {
     }
 }
 
-void ZOL_CollectorOs::addVolumeGroupOf(const ZOL_CString& mountPoint, FILE_TYPE type) {
-    const auto found = mSession.mAnswers->volumeGroups[type].find(mountPoint);
-    if (found == mSession.mAnswers->volumeGroups[type].end())
-        mSession.mAnswers->failures[type].at(mountPoint)->rethrow();
-    const auto& volumeGroup = found->second;
+void ZOL_CollectorOs::addVolumeGroupOf(Storage::FileSystem& fileSystem,
+                                       const ZOL_CString& mountPoint, FILE_TYPE type) {
+    auto& volumeGroups = mSession.mAnswers->volumeGroups[type];
+    if (volumeGroups.count(mountPoint) == 0) {
+        // What has failed may succeed by now.
+        const auto volume = fileSystem.getLogicalVolume();
+        mSession.mDatabaseVolumes.insert(volume->getPath());
+        volumeGroups[mountPoint] = volume->getVolumeGroup();
+    }
+    const auto& volumeGroup = volumeGroups[mountPoint];
     if (!volumeGroup.isValid())
         return;
     const ZOL_CString name = volumeGroup->getName();

@@ -20,6 +20,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <set>
 #include <type_traits>
@@ -218,9 +219,13 @@ private:
     // Both return the mount point under which the file system is known.
     ZOL_CString resolveMountPoint(const ZOL_CString& mountPoint, FILE_TYPE type);
     ZOL_CString findFileSystem(const ZOL_CString& mountPoint, FILE_TYPE type);
-    void addVolumeGroupOf(const ZOL_CString& mountPoint, FILE_TYPE type);
+    void addVolumeGroupOf(ZOL_OsAdapterInterface::FileSystem& fileSystem,
+                          const ZOL_CString& mountPoint, FILE_TYPE type);
     void findForeignContents();
-    void findForeignGroups(const std::set<ZOL_CString>& names);
+    using GroupsByName = std::map<ZOL_CString, ZOL_OsAdapterInterface::VolumeGroup*>;
+    // In the database's own groups, and in the others that lie on its LUNs.
+    void findForeignVolumes(const GroupsByName& ownGroups, std::set<ZOL_CString> groupsThere);
+    // Returns whether there are any.
     bool findForeignVolumes(ZOL_OsAdapterInterface::VolumeGroup& volumeGroup);
     void addForeign(const ZOL_CString& name, const ZOL_CString& place);
     bool holdsDatabaseFiles(ZOL_OsAdapterInterface::FileSystem& fileSystem) const;

@@ -186,7 +186,8 @@ class SanMachineTest(OnHost):
     """Its root file system lies on LVM, on a LUN that is reached by two paths. Each of the other
     groups lacks a device."""
 
-    LUN = bytes.fromhex("0083 0024"
+    # More than the kernel gives at once.
+    LUN = bytes.fromhex("0083 1c3c" + 900 *
                         "0194 0004 00000001"  # the port that answers
                         "0201 0004 41424344"  # a name that is not unique
                         "0103 0010 6005076801810523 4800000000001234")
