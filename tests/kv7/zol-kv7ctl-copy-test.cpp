@@ -54,7 +54,7 @@ protected:
         const std::string build = PLATFORM_DIR;
         const std::string top = build.substr(0, build.find('/', sizeof "/tmp"));
         const ZOL_Descriptor kept(::open(top.c_str(), O_PATH | O_DIRECTORY));
-        mTmp.emplace("/tmp", "32m");
+        mTmp.emplace("/tmp", "64m");
         if (top.rfind("/tmp/", 0) != 0)
             return;
         std::filesystem::create_directory(top);
