@@ -114,7 +114,7 @@ ZOL_CollectorOs::Names ZOL_CollectorOs::getFileSystemsOnLun(
 bool ZOL_CollectorOs::findForeignVolumes(Storage::VolumeGroup& volumeGroup) {
     bool isAnyFound = false;
     for (const auto& volume : ZOL_takeObjects(volumeGroup.getLogicalVolumes())) {
-        // Most are, and no question tells more of them.
+        // Known already, as most of them are: nothing needs to be asked.
         if (mSession.mDatabaseVolumes.count(volume->getPath()) != 0)
             continue;
         try {
