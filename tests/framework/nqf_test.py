@@ -186,11 +186,11 @@ class SanMachineTest(OnHost):
     """Its root file system lies on LVM, on a LUN that is reached by two paths. Each of the other
     groups lacks a device."""
 
-    # More than the kernel gives at once.
-    LUN = bytes.fromhex("0083 1c3c" + 900 *
-                        "0194 0004 00000001"  # the port that answers
-                        "0201 0004 41424344"  # a name that is not unique
-                        "0103 0010 6005076801810523 4800000000001234")
+    # The unique name stands behind more than the kernel gives at once.
+    LUN = bytes.fromhex("0083 1c3c"
+                        + 900 * "0194 0004 00000001"  # the ports that answer
+                        + "0201 0004 41424344"  # a name that is not unique
+                        + "0103 0010 6005076801810523 4800000000001234")
 
     def setUp(self):
         self.use(THIS_MACHINE)

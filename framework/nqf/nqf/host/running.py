@@ -1,7 +1,8 @@
 """The running host, as the kernel and lvm2 tell it.
 
 What LVM and the disks tell, and which device stands on which, is asked for once and kept until a
-command of ours changes the host, or until refresh(). The table of mounted file systems is always read as it is now.
+command of ours changes the host, or until refresh(). The table of mounted file systems is always
+read as it is now.
 """
 
 from nqf.host import lvm, sysfs, tools
