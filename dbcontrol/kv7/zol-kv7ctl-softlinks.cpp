@@ -16,6 +16,27 @@ namespace {
 
 constexpr char SOURCE[] = "zol-kv7ctl";
 
+ZOL_Exception notEntered(const ZOL_CString& directory, int error) {
+    return ZOL_Exception(ZOL_NlsWrapper_getMessage(1065, "CANNOT_CHANGE_WORKING_DIRECTORY",
+                                                   directory.data(), error,
+                                                   zol_errno_text(error).data()));
+}
+
+// The directory's name is for messages.
+void createLink(int place, const ZOL_CString& directory, const ZOL_CString& target,
+                const ZOL_CString& linkName) {
+    const ZOL_CString link = directory + "/" + linkName;
+    ZOL_TRACE(APPLICATION_MIN, "Create soft link: " << link << " -> " << target);
+    if (::symlinkat(target.data(), place, linkName.data()) == 0)
+        return;
+    const int error = errno;
+    if (error != EEXIST)
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(
+            1066, "FAILED_TO_CREATE_SYMBOLIC_LINK", directory.data(), linkName.data(),
+            target.data(), error, zol_errno_text(error).data()));
+    ZOL_TRACE(APPLICATION_MIN, "  target " << link << " already exists");
+}
+
 }  // namespace
 
 void ZOL_KV7Ctl::createSoftLinkForDBPath(ZOL_CString newDatabasePath, ZOL_CString oldInstance) {
@@ -39,30 +60,16 @@ void ZOL_KV7Ctl::createSoftLinkForStoragePath(ZOL_CString storagePath, ZOL_CStri
 
 void ZOL_KV7Ctl::createSoftLinkIn(const ZOL_CString& directory, const ZOL_CString& target,
                                   const ZOL_CString& linkName) {
-    const ZOL_CString previous = changeWorkingDirectory(directory);
-    try {
-        createSoftLinkInWorkingDirectory(directory, target, linkName);
-    } catch (const ZOL_Exception&) {
-        if (::chdir(previous.data()) != 0)
-            ZOL_TRACE(APPLICATION_MIN, "the working directory remains " << directory);
-        throw;
-    }
-    changeWorkingDirectory(previous);
+    const ZOL_Descriptor place(::open(directory.data(), O_PATH | O_DIRECTORY | O_CLOEXEC));
+    if (!place.isValid())
+        throw notEntered(directory, errno);
+    createLink(place.get(), directory, target, linkName);
 }
 
 void ZOL_KV7Ctl::createSoftLinkInWorkingDirectory(ZOL_CString directory, ZOL_CString target,
                                                   ZOL_CString linkName) {
     ZOL_OPERATION(APPLICATION_MIN);
-    const ZOL_CString link = directory + "/" + linkName;
-    ZOL_TRACE(APPLICATION_MIN, "Create soft link: " << link << " -> " << target);
-    if (::symlink(target.data(), linkName.data()) == 0)
-        return;
-    const int error = errno;
-    if (error != EEXIST)
-        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(
-            1066, "FAILED_TO_CREATE_SYMBOLIC_LINK", directory.data(), linkName.data(),
-            target.data(), error, zol_errno_text(error).data()));
-    ZOL_TRACE(APPLICATION_MIN, "  target " << link << " already exists");
+    createLink(AT_FDCWD, directory, target, linkName);
 }
 
 ZOL_CString ZOL_KV7Ctl::changeWorkingDirectory(ZOL_CString directory) {
@@ -70,11 +77,7 @@ ZOL_CString ZOL_KV7Ctl::changeWorkingDirectory(ZOL_CString directory) {
     char previous[PATH_MAX];
     if (!::getcwd(previous, sizeof previous))
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(1064, "WORKING_DIRECTORY_NOT_IDENTIFIED"));
-    if (::chdir(directory.data()) != 0) {
-        const int error = errno;
-        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(1065, "CANNOT_CHANGE_WORKING_DIRECTORY",
-                                                      directory.data(), error,
-                                                      zol_errno_text(error).data()));
-    }
+    if (::chdir(directory.data()) != 0)
+        throw notEntered(directory, errno);
     return previous;
 }
