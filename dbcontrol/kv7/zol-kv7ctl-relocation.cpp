@@ -64,15 +64,14 @@ void ZOL_KV7Ctl::doRelocateDB(ZOL_CString& output) {
         const ZOL_CString file = files.ofPartition(mPartitionNumber);
         if (files.isDone(file))
             return true;
-        if (!runOnPartition(partitions, partition, "kv7relocatedb -f " + ZOL_shellWord(file),
-                            output))
+        // In a shell of its own, which goes on when this process and su end the one around it.
+        const ZOL_CString tool = "(kv7relocatedb -f " + ZOL_shellWord(file) + " && { " +
+                                 files.commandToSetDone(file) + " || true; })";
+        if (!runOnPartition(partitions, partition, tool, output))
             return false;
-        try {
-            files.setDone(file);
-        } catch (const ZOL_Exception& e) {
-            // It is relocated all the same.
-            ZOL_DefaultLog::writeMessage(e.getMessage());
-        }
+        if (!files.isDone(file))
+            ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(
+                6834, "HVT6834W", partition.data(), mDBName.data(), file.data()));
         return true;
     };
     workOnPartitions(partitions, relocate, output);

@@ -10,6 +10,8 @@
 #include "library/base/zol-errnoexception.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/system/zol-directory.h"
+#include "library/system/zol-file.h"
+#include "library/system/zol-shellword.h"
 #include "library/system/zol-system.h"
 #include "library/system/zol-trustedfile.h"
 
@@ -17,8 +19,14 @@ namespace {
 
 constexpr char SOURCE[] = "zol-kv7relocationfiles";
 
-// Ends the name of a mark beside the file.
+// Ends the name of a note beside the file.
 constexpr char DONE[] = "_done";
+
+// What a note says: it counts for this file, and not for the next one of the same name.
+ZOL_CString timeOf(const ZOL_CString& name) {
+    const timespec written = ZOL_File::getFileStat(name).st_mtim;
+    return ZOL_System::toCString(written.tv_sec) + "." + ZOL_System::toCString(written.tv_nsec);
+}
 
 }  // namespace
 
@@ -36,9 +44,10 @@ ZOL_CString ZOL_Kv7RelocationFiles::ofStoragePaths() const {
 }
 
 ZOL_Descriptor ZOL_Kv7RelocationFiles::create(const ZOL_CString& name) const {
-    for (const ZOL_CString& old : {name + DONE, name})
-        if (::unlink(old.data()) != 0 && errno != ENOENT)
-            throw ZOL_FileIOException(old, errno, ZOL_FileIOException::OPEN_FAILED);
+    // The note about the former file. In /tmp that of another user stays, and counts for nothing.
+    ::unlink((name + DONE).data());
+    if (::unlink(name.data()) != 0 && errno != ENOENT)
+        throw ZOL_FileIOException(name, errno, ZOL_FileIOException::OPEN_FAILED);
     ZOL_Descriptor file = ZOL_openOutput(name, O_CREAT | O_EXCL, 0644);
     // Whatever mask this process has.
     if (!file.isValid() || ::fchmod(file.get(), 0644) != 0)
@@ -53,12 +62,16 @@ ZOL_Descriptor ZOL_Kv7RelocationFiles::open(const ZOL_CString& name) const {
     return file;
 }
 
-void ZOL_Kv7RelocationFiles::setDone(const ZOL_CString& name) const {
-    create(name + DONE);
+// A link is made at once and as a whole, and follows nothing that has its name already.
+ZOL_CString ZOL_Kv7RelocationFiles::commandToSetDone(const ZOL_CString& name) const {
+    return "ln -sfT " + timeOf(name) + " " + ZOL_shellWord(name + DONE);
 }
 
 bool ZOL_Kv7RelocationFiles::isDone(const ZOL_CString& name) const {
-    return ZOL_isTrusted(ZOL_openInput(name + DONE), {{ZOL_System::geteuid(), mOwner}});
+    struct stat note;
+    return ::lstat((name + DONE).data(), &note) == 0 &&
+           (note.st_uid == mOwner || note.st_uid == ZOL_System::geteuid()) &&
+           ZOL_File::symLink(name + DONE) == timeOf(name);
 }
 
 void ZOL_Kv7RelocationFiles::requireNames(std::initializer_list<ZOL_CString> names,

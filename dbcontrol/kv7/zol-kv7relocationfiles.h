@@ -24,8 +24,9 @@ public:
     // others could have written.
     ZOL_Descriptor open(const ZOL_CString& name) const;
 
-    // Whether the tool has done what the file says. A second attempt leaves that partition out.
-    void setDone(const ZOL_CString& name) const;
+    // Whether the tool has done what the file says. A second attempt leaves that partition out. The
+    // shell that runs the tool notes it, for this process may have ended by then.
+    ZOL_CString commandToSetDone(const ZOL_CString& name) const;
     bool isDone(const ZOL_CString& name) const;
 
     // Names of databases and instances become parts of paths. Raises ZOL_IllegalParameterException.

@@ -1,6 +1,10 @@
 // A copied database, from its relocation to its place in the client's directories.
 #include <fcntl.h>
+#include <sys/prctl.h>
+#include <sys/wait.h>
 
+#include <csignal>
+#include <functional>
 #include <regex>
 
 #include "library/base/zol-errnoexception.h"
@@ -68,6 +72,20 @@ protected:
         return control;
     }
 
+    // One step of the relocation, by a process of the user.
+    void workAs(uid_t user, const std::function<void(ZOL_KV7Ctl&)>& step) const {
+        if (setgid(ZOL_System::getGroupID(user)) != 0 || setuid(user) != 0)
+            _exit(2);
+        setenv("KV7INSTANCE", "kv7prd", 1);
+        try {
+            step(*controlOf("PRD"));
+            _exit(0);
+        } catch (const ZOL_Exception& failure) {
+            std::cerr << failure.getMessage().toAscii();
+        }
+        _exit(1);
+    }
+
     // The way back to the directory of this program leads through the real /tmp.
     const WorkingDirectory mElsewhere{"/"};
     std::optional<SmallDisk> mTmp;
@@ -77,12 +95,24 @@ protected:
 }  // namespace
 
 TEST_F(Kv7Copy, comesUpUnderNewNames) {
-    for (const std::string partitions : {"", THREE_PARTITIONS}) {
-        SCOPED_TRACE(partitions);
+    // Each copy takes the place of the one before. Files of root come last: the owner cannot
+    // replace them.
+    const struct {
+        std::string partitions;
+        uid_t first, second;
+    } copies[] = {
+        {"", UID, 0}, {THREE_PARTITIONS, UID, 0}, {"", 0, UID}, {THREE_PARTITIONS, 0, UID}};
+    std::filesystem::create_directory("/tmp/closed");
+    std::filesystem::permissions("/tmp/closed", std::filesystem::perms::owner_all);
+    const WorkingDirectory closed("/tmp/closed");
+    for (const auto& [partitions, first, second] : copies) {
+        SCOPED_TRACE(partitions + "by " + std::to_string(first));
         describe(partitions + DATABASE);
-        const mode_t mask = umask(077);
-        controlOf("PRD")->doCreateRelocateCfgFile(false);
-        umask(mask);
+        const auto begin = [](ZOL_KV7Ctl& control) {
+            umask(077);
+            control.doCreateRelocateCfgFile(false);
+        };
+        EXPECT_EXIT(workAs(first, begin), testing::ExitedWithCode(0), "");
         EXPECT_EQ(readFile(FIRST_FILE), R"(DB_NAME=PRD,CLN
 DB_PATH=/tmp/data/kv7prd/PRD,/tmp/data/kv7cln/CLN
 INSTANCE=kv7prd,kv7cln
@@ -92,19 +122,8 @@ STORAGE_PATH=/tmp/storage/kv7prd/PRD,/tmp/storage/kv7cln/CLN
 CONT_PATH=/tmp/data/kv7prd/PRD/c0,/tmp/data/kv7cln/CLN/c0
 )");
 
-        // Another process, and another user.
-        const auto goOn = [this] {
-            if (setgid(ZOL_System::getGroupID(UID)) != 0 || setuid(UID) != 0)
-                _exit(2);
-            try {
-                controlOf("PRD")->doRelocateDB(mOutput);
-                _exit(0);
-            } catch (const ZOL_Exception& failure) {
-                std::cerr << failure.getMessage().toAscii();
-            }
-            _exit(1);
-        };
-        EXPECT_EXIT(goOn(), testing::ExitedWithCode(0), "");
+        const auto goOn = [this](ZOL_KV7Ctl& control) { control.doRelocateDB(mOutput); };
+        EXPECT_EXIT(workAs(second, goOn), testing::ExitedWithCode(0), "");
 
         const auto copy = controlOf("CLN");
         copy->doIniDB(mOutput);
@@ -158,6 +177,22 @@ TEST_F(Kv7Copy, isNotLedByWhatOthersPutInTmp) {
         runCommand(std::regex_replace(change, std::regex("FILE"), STORAGE_FILE));
         EXPECT_TRUE(raises(message, "", [this] { controlOf("PRD")->doRelocateDB(mOutput); }));
     }
+}
+
+TEST_F(Kv7Copy, isNotTakenForAFormerOne) {
+    describe(std::string(DATABASE) + "tool kv7relocatedb\n");
+    controlOf("PRD")->doCreateRelocateCfgFile(false);
+    controlOf("PRD")->doRelocateDB(mOutput);
+    // The tool of a former copy may end late, and a stranger may note anything.
+    for (const char* change :
+         {"touch /tmp/*_NODE0000_CLN", "chown -h 1600 /tmp/*_NODE0000_CLN_done"}) {
+        runCommand(change);
+        calls();
+        EXPECT_EQ(logged().find("PXL6834W"), std::string::npos);
+        controlOf("PRD")->doRelocateDB(mOutput);
+        EXPECT_NE(calls().find("kv7relocatedb"), std::string::npos) << change;
+    }
+    EXPECT_NE(logged().find("PXL6834W"), std::string::npos);
 }
 
 // The owner of the instance may have written the file, and root reads it.
@@ -248,6 +283,31 @@ TEST_F(Kv7Copy, stopsAtThePartitionThatFails) {
     writeFile(file("kv7nodes.cfg"), "0 hosta\n1<;reboot hosta\n");
     EXPECT_TRUE(raises("PXL6509E", "1<;reboot", [this] { controlOf("PRD")->doIniDB(mOutput); }));
     EXPECT_EQ(calls().find("kv7inidb"), std::string::npos);
+}
+
+TEST_F(Kv7Copy, goesOnWhereAKilledProgramHasLeftIt) {
+    describe(std::string(THREE_PARTITIONS) + DATABASE);
+    controlOf("PRD")->doCreateRelocateCfgFile(false);
+    const std::string tool = file("bin/kv7relocatedb");
+    std::filesystem::remove(tool);
+    writeFile(tool, "#!/bin/sh\n[ -z \"$PROGRAM\" ] || kill -KILL $PROGRAM\n");
+    std::filesystem::permissions(tool, std::filesystem::perms(0755));
+    const auto beKilled = [this](ZOL_KV7Ctl& control) {
+        setenv("PROGRAM", std::to_string(getpid()).c_str(), 1);
+        control.doRelocateDB(mOutput);
+    };
+    // This process inherits the commands that go on.
+    prctl(PR_SET_CHILD_SUBREAPER, 1);
+    EXPECT_EXIT(workAs(UID, beKilled), testing::KilledBySignal(SIGKILL), "");
+    while (wait(nullptr) != -1)
+        ;
+    prctl(PR_SET_CHILD_SUBREAPER, 0);
+
+    calls();
+    controlOf("PRD")->doRelocateDB(mOutput);
+    const std::string made = calls();
+    EXPECT_EQ(made.find("<<+0<"), std::string::npos) << made;
+    EXPECT_NE(made.find("<<+2<"), std::string::npos) << made;
 }
 
 TEST_F(Kv7Copy, isRolledForwardAsFarAsItsLogsReach) {
