@@ -119,6 +119,7 @@ TEST_F(Date, isCountedInDays) {
         {date(2016, 2, 28), 2, date(2016, 3, 1)},
         {date(2000, 1, 1), 70000, date(2191, 8, 27)},
         {date(2016, 3, 1), -366, date(2015, 3, 1)},
+        {date(2016, 3, 1), -1, date(2016, 2, 29)},
     };
     for (const auto& each : cases) {
         nfDate moved;

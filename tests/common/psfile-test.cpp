@@ -158,8 +158,11 @@ TEST_F(PsFile, copiesEveryByteOrFails) {
             EXPECT_EQ(readFile(to), text);
         }
     }
-    EXPECT_EQ(pkCopyFile(from.c_str(), "/dev/full"), 0);
-    EXPECT_EQ(pkBinCopyFile(from.c_str(), "/dev/full", 100), RC_WRITE_ERROR);
+    // A short text reaches the disk only when the copy is closed.
+    for (const std::string& source : {from, make("short", "data")}) {
+        EXPECT_EQ(pkCopyFile(source.c_str(), "/dev/full"), 0);
+        EXPECT_EQ(pkBinCopyFile(source.c_str(), "/dev/full", 100), RC_WRITE_ERROR);
+    }
     EXPECT_EQ(pkBinCopyFile(path("none").c_str(), to.c_str(), 100), RC_COPY_NOT_OPENED);
     EXPECT_EQ(pkCopyFile(from.c_str(), from.c_str()), 0);
     EXPECT_EQ(readFile(from).size(), 70001);

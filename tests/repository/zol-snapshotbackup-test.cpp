@@ -107,7 +107,7 @@ TEST_F(SnapshotBackup, joinsTheStatesOfItsSegments) {
         unsigned long second;
         unsigned long joined;
     } const cases[] = {
-        {0x20, 0, 0},
+        {0x10ee0, 0, 0},
         {0x10ee0, 0x10ee0, 0x10ee0},
         {0x40000, 0, 0x40000},
         {0x2fe311f, 0, 0x2fe311f},
@@ -129,6 +129,8 @@ TEST_F(SnapshotBackup, requestsTapeBackups) {
     struct {
         int type;
         unsigned long states;
+        // Of the volumes.
+        unsigned long usability = 0;
     } const cases[] = {
         {Client::RQV_BACKUP_NO | Client::RQV_BACKUP_LATEST, 0},
         {Client::RQV_BACKUP_YES, 0x2},
@@ -137,15 +139,18 @@ TEST_F(SnapshotBackup, requestsTapeBackups) {
         {Client::RQV_BACKUP_RQV_ONLY, 0x180002},
         // What a backup without a request answers.
         {ZOL_SnapshotBackup::NO_PENDING_RQV_BACKUP, 0},
+        {Client::RQV_BACKUP_YES, 0x2, 0x1},
+        {Client::RQV_BACKUP_YES, 0x2, 0x10000},
     };
     for (const auto& c : cases) {
         ZOL_SnapshotBackup offloaded("B1", "", "");
-        addVolumes(offloaded, 10, Volumes("v1"), {1});
+        addVolumes(offloaded, 10, Volumes("v1", c.usability), {1});
         addDescription(offloaded, 1);
         addDescription(offloaded, 2);
         offloaded.requestTapeBackup(static_cast<Client::RqvBackupType>(c.type), "OFFLOAD_NIGHT");
         EXPECT_EQ(offloaded.getOffloadState(), c.states);
-        EXPECT_EQ(offloaded.getTypeForPendingRqvBackup(), c.states ? c.type : 0x200);
+        const bool isPending = c.states != 0 && c.usability == 0;
+        EXPECT_EQ(offloaded.getTypeForPendingRqvBackup(), isPending ? c.type : 0x200);
         EXPECT_STREQ(offloaded.getOffloadSectionName().data(), "OFFLOAD_NIGHT");
 
         offloaded.removeOffloadState(0x100006);
@@ -169,9 +174,13 @@ TEST_F(SnapshotBackup, isDeletedForOneParticipant) {
                   ->getUsabilityState(),
               0x4001);
 
-    addVolumes(backup, 30, Volumes("v3", 0x40000), {3});
-    EXPECT_TRUE(raises("PXL1562E", "", [&] { backup.makeDeleting(2, false); }));
-    EXPECT_FALSE(backup.hasAnyUsabilityStates(2, 0x1));
+    addVolumes(backup, 30, Volumes("v3"), {3});
+    for (const unsigned long mounted : {0x20000, 0x40000}) {
+        backup.peekDc2RestoreSegmentCache()("v3", ZOL_MapCreationType::MUST_EXIST)
+            ->setUsabilityState(mounted, false);
+        EXPECT_TRUE(raises("PXL1562E", "", [&] { backup.makeDeleting(2, false); }));
+        EXPECT_FALSE(backup.hasAnyUsabilityStates(2, 0x1));
+    }
 }
 
 TEST_F(SnapshotBackup, knowsWhatIsMissing) {
@@ -191,6 +200,11 @@ TEST_F(SnapshotBackup, knowsWhatIsMissing) {
     const auto segment = [&](const char* id) {
         return backup.peekDc2RestoreSegmentCache()(id, ZOL_MapCreationType::MUST_EXIST);
     };
+    ZOL_SnapshotBackup::DataEntry partial(ZOL_OnlyPointer<ZOL_Serializable>(first.clone()), false);
+    segment("v1")->addDataEntry(1, ZOL_OnlyPointer<ZOL_SnapshotBackup::DataEntry>(partial.clone()));
+    EXPECT_EQ(backup.getBackupCompletenessState(1), 0x1);
+    EXPECT_FALSE(backup.isCompleteLandscapeFullBackup());
+
     segment("v2")->setUsabilityState(0x10000, false);
     EXPECT_EQ(backup.getBackupCompletenessState(2), 0x8);
     segment("v3")->setUsabilityState(0x10001, false);
@@ -198,10 +212,6 @@ TEST_F(SnapshotBackup, knowsWhatIsMissing) {
     EXPECT_EQ(backup.getBackupCompletenessState(3), 0x16) << "has no segment";
     addDescription(backup, 2, "FILE_BASED");
     EXPECT_EQ(backup.getBackupCompletenessState(2), 0);
-
-    ZOL_SnapshotBackup::DataEntry partial(ZOL_OnlyPointer<ZOL_Serializable>(first.clone()), false);
-    segment("v1")->addDataEntry(1, ZOL_OnlyPointer<ZOL_SnapshotBackup::DataEntry>(partial.clone()));
-    EXPECT_EQ(backup.getBackupCompletenessState(1), 0x1);
 }
 
 TEST_F(SnapshotBackup, isEmptyOnlyWhenItsFilesAreNoBackupEither) {
