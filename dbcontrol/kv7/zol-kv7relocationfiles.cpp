@@ -24,8 +24,10 @@ constexpr char DONE[] = "_done";
 
 // What a note says: it counts for this file, and not for the next one of the same name.
 ZOL_CString timeOf(const ZOL_CString& name) {
-    const timespec written = ZOL_File::getFileStat(name).st_mtim;
-    return ZOL_System::toCString(written.tv_sec) + "." + ZOL_System::toCString(written.tv_nsec);
+    struct stat file = {};
+    ::lstat(name.data(), &file);
+    return ZOL_System::toCString(file.st_mtim.tv_sec) + "." +
+           ZOL_System::toCString(file.st_mtim.tv_nsec);
 }
 
 }  // namespace
