@@ -102,10 +102,13 @@ ZOL_CString ZOL_UserCommand::commandToTell() const {
 
 // Only three descriptors pass through every login shell, and what the login itself reads and prints
 // must neither meet the command's input nor its output. So the file stands in the place of the
-// input, and an open input in that of the errors.
+// input, and an open input in that of the errors. The login may redirect either: the first line
+// that the script prints tells that it has got both.
 ZOL_CString ZOL_UserCommand::script() const {
-    ZOL_CString script =
-        has(OPEN_INPUT) ? "exec 3>&0 <&2 >&3 2>&3 3>&-\n" : "exec >&0 2>&1 </dev/null\n";
+    ZOL_CString script = has(OPEN_INPUT)
+                             ? "[ -S /proc/self/fd/2 ] || exit 0\nexec 3>&0 <&2 >&3 2>&3 3>&-\n"
+                             : "exec >&0 2>&1 </dev/null\n";
+    script += "echo || exit\n";
     if (has(LANG_C))
         script += "export LANG=C LC_ALL=C\n";
     script += "{\n" + mCommand + "\n}";
@@ -163,22 +166,46 @@ void ZOL_UserCommand::startShell() {
         mEnd.emplace(mShell);
 }
 
-// Left unread, what the login has written there would make the command's reading fail.
+// The command sees the end of its input at once. Its login may still be printing there, and a
+// closed socket would end it.
 void ZOL_UserCommand::closeInput() {
-    char buffer[4096];
-    while (mInputEnd.isValid() && ::recv(mInputEnd.get(), buffer, sizeof buffer, MSG_DONTWAIT) > 0)
-        ;
+    if (!mInputEnd.isValid())
+        return;
+    ::shutdown(mInputEnd.get(), SHUT_WR);
+    while (isRunning())
+        ZOL_System::sleep(10);
     mInputEnd = ZOL_Descriptor();
 }
 
-bool ZOL_UserCommand::isRunning() const {
+// A login that prints to an open input waits until somebody reads it.
+siginfo_t ZOL_UserCommand::lookAtShell() const {
+    char text[65536];
+    if (mInputEnd.isValid())
+        (void)::recv(mInputEnd.get(), text, sizeof text, MSG_DONTWAIT);
     siginfo_t end = {};
-    return ::waitid(P_PID, mShell, &end, WEXITED | WNOHANG | WNOWAIT) == 0 && end.si_pid == 0;
+    if (::waitid(P_PID, mShell, &end, WEXITED | WNOHANG | WNOWAIT) != 0)
+        end.si_pid = end.si_status = -1;
+    return end;
+}
+
+bool ZOL_UserCommand::isRunning() const {
+    return lookAtShell().si_pid == 0;
 }
 
 ZOL_CString ZOL_UserCommand::outputSoFar() const {
+    const siginfo_t end = lookAtShell();
     requireRoom();
-    return textOf(mFile, mScriptSize);
+    if (end.si_pid != 0)
+        requireBeginning(end.si_status);
+    return textOf(mFile, mScriptSize + 1);
+}
+
+// A login that fails tells so by its return code.
+void ZOL_UserCommand::requireBeginning(int returnCode) const {
+    if (returnCode != 0 || statusOf(mFile).st_size != mScriptSize)
+        return;
+    const ZOL_CString user = mUserId == UNKNOWN ? mPrefix : ZOL_System::getUserNameC(mUserId);
+    throw ZOL_Exception(ZOL_NlsWrapper_getMessage(9133, "LOGIN_RAN_NO_COMMAND", user.data()));
 }
 
 int ZOL_UserCommand::run() {
@@ -191,6 +218,7 @@ int ZOL_UserCommand::run() {
     mOutput = outputSoFar();
     if (!has(SECRET_OUTPUT))
         ZOL_TRACE(APPLICATION_MIN, mLoginOutput << mOutput);
+    requireBeginning(returnCode);
     return returnCode;
 }
 
