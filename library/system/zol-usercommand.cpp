@@ -9,9 +9,11 @@
 #include <algorithm>
 #include <cerrno>
 #include <regex>
+#include <set>
 
 #include "library/base/zol-cmdlineexception.h"
 #include "library/base/zol-errnoexception.h"
+#include "library/base/zol-mutex.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/system/zol-childshell.h"
@@ -48,6 +50,27 @@ ZOL_CString userOf(const ZOL_CString& prefix) {
     std::cmatch parts;
     return std::regex_match(prefix.data(), parts, su) ? parts[1].str().c_str() : "";
 }
+
+ZOL_Mutex inputMutex;
+
+// Our ends of all open inputs.
+std::set<int>& openInputs() {
+    static auto& ends = *new std::set<int>;
+    return ends;
+}
+
+// The commands would go on as long as a process that was forked and never became another program.
+// The numbers stay taken: its copies of our objects close them.
+void dropInputs() {
+    const ZOL_Descriptor nothing(::open("/dev/null", O_RDONLY | O_CLOEXEC));
+    for (const int end : openInputs())
+        ::dup3(nothing.get(), end, O_CLOEXEC);
+    openInputs().clear();
+    inputMutex.release();
+}
+
+[[maybe_unused]] const int AT_FORK =
+    ::pthread_atfork([] { inputMutex.acquire(); }, [] { inputMutex.release(); }, dropInputs);
 
 // Behind it stands a text in the shell's own form, whatever the text holds.
 ZOL_CString hereDocument(const ZOL_CString& text) {
@@ -149,11 +172,13 @@ void ZOL_UserCommand::lendFile() const {
 void ZOL_UserCommand::startShell() {
     ZOL_Descriptor input;
     if (has(OPEN_INPUT)) {
+        const ZOL_LockGuard<ZOL_Mutex> lock(inputMutex);
         // The login may write to it.
         int ends[2];
         require(::socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) == 0);
         mInputEnd = ZOL_Descriptor(ends[0]);
         input = ZOL_Descriptor(ends[1]);
+        openInputs().insert(ends[0]);
     }
     const int login = mLoginFile.get();
     const bool isApart = input.isValid() || ZOL_EndedOnSignal::isOurWork();
@@ -174,6 +199,8 @@ void ZOL_UserCommand::closeInput() {
     ::shutdown(mInputEnd.get(), SHUT_WR);
     while (isRunning())
         ZOL_System::sleep(10);
+    const ZOL_LockGuard<ZOL_Mutex> lock(inputMutex);
+    openInputs().erase(mInputEnd.get());
     mInputEnd = ZOL_Descriptor();
 }
 

@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 
 #include <atomic>
 #include <filesystem>
@@ -178,6 +179,29 @@ TEST_F(UserCommand, letsACommandCleanUpInTheEnd) {
     EXPECT_TRUE(session.isRunning());
     EXPECT_EQ(session.run(), 3);
     EXPECT_EQ(session.output(), "begun\ncleaned up\n");
+}
+
+// Whoever is killed may leave workers behind.
+TEST_F(UserCommand, endsAnOpenInputInSpiteOfAForkedWorker) {
+    const auto waitFor = [](const char* file) {
+        for (int i = 0; i < 1000 && !std::filesystem::exists(file); ++i)
+            ZOL_System::sleep(10);
+        return std::filesystem::exists(file);
+    };
+    const pid_t program = fork();
+    if (program == 0) {
+        ZOL_UserCommand session("touch ~/begun; cat; touch ~/over", "alice",
+                                ZOL_UserCommand::OPEN_INPUT);
+        session.start();
+        waitFor("/home/alice/begun");
+        if (fork() != 0)
+            raise(SIGKILL);
+        waitFor("/home/alice/seen");
+        _exit(0);
+    }
+    waitpid(program, nullptr, 0);
+    EXPECT_TRUE(waitFor("/home/alice/over"));
+    writeFile("/home/alice/seen", "");
 }
 
 // Silence would count as success.
