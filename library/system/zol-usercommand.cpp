@@ -9,9 +9,11 @@
 #include <algorithm>
 #include <cerrno>
 #include <regex>
+#include <set>
 
 #include "library/base/zol-cmdlineexception.h"
 #include "library/base/zol-errnoexception.h"
+#include "library/base/zol-mutex.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/system/zol-childshell.h"
@@ -48,6 +50,27 @@ ZOL_CString userOf(const ZOL_CString& prefix) {
     std::cmatch parts;
     return std::regex_match(prefix.data(), parts, su) ? parts[1].str().c_str() : "";
 }
+
+ZOL_Mutex inputMutex;
+
+// Our ends of all open inputs.
+std::set<int>& openInputs() {
+    static auto& ends = *new std::set<int>;
+    return ends;
+}
+
+// The commands would go on as long as a process that was forked and never became another program.
+// The numbers stay taken: its copies of our objects close them.
+void dropInputs() {
+    const ZOL_Descriptor nothing(::open("/dev/null", O_RDONLY | O_CLOEXEC));
+    for (const int end : openInputs())
+        ::dup3(nothing.get(), end, O_CLOEXEC);
+    openInputs().clear();
+    inputMutex.release();
+}
+
+[[maybe_unused]] const int AT_FORK =
+    ::pthread_atfork([] { inputMutex.acquire(); }, [] { inputMutex.release(); }, dropInputs);
 
 // Behind it stands a text in the shell's own form, whatever the text holds.
 ZOL_CString hereDocument(const ZOL_CString& text) {
@@ -102,10 +125,13 @@ ZOL_CString ZOL_UserCommand::commandToTell() const {
 
 // Only three descriptors pass through every login shell, and what the login itself reads and prints
 // must neither meet the command's input nor its output. So the file stands in the place of the
-// input, and an open input in that of the errors.
+// input, and an open input in that of the errors. The login may redirect either: the first line
+// that the script prints tells that it has got both.
 ZOL_CString ZOL_UserCommand::script() const {
-    ZOL_CString script =
-        has(OPEN_INPUT) ? "exec 3>&0 <&2 >&3 2>&3 3>&-\n" : "exec >&0 2>&1 </dev/null\n";
+    ZOL_CString script = has(OPEN_INPUT)
+                             ? "[ -S /proc/self/fd/2 ] || exit 0\nexec 3>&0 <&2 >&3 2>&3 3>&-\n"
+                             : "exec >&0 2>&1 </dev/null\n";
+    script += "echo || exit\n";
     if (has(LANG_C))
         script += "export LANG=C LC_ALL=C\n";
     script += "{\n" + mCommand + "\n}";
@@ -146,11 +172,13 @@ void ZOL_UserCommand::lendFile() const {
 void ZOL_UserCommand::startShell() {
     ZOL_Descriptor input;
     if (has(OPEN_INPUT)) {
+        const ZOL_LockGuard<ZOL_Mutex> lock(inputMutex);
         // The login may write to it.
         int ends[2];
         require(::socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) == 0);
         mInputEnd = ZOL_Descriptor(ends[0]);
         input = ZOL_Descriptor(ends[1]);
+        openInputs().insert(ends[0]);
     }
     const int login = mLoginFile.get();
     const bool isApart = input.isValid() || ZOL_EndedOnSignal::isOurWork();
@@ -163,22 +191,48 @@ void ZOL_UserCommand::startShell() {
         mEnd.emplace(mShell);
 }
 
-// Left unread, what the login has written there would make the command's reading fail.
+// The command sees the end of its input at once. Its login may still be printing there, and a
+// closed socket would end it.
 void ZOL_UserCommand::closeInput() {
-    char buffer[4096];
-    while (mInputEnd.isValid() && ::recv(mInputEnd.get(), buffer, sizeof buffer, MSG_DONTWAIT) > 0)
-        ;
+    if (!mInputEnd.isValid())
+        return;
+    ::shutdown(mInputEnd.get(), SHUT_WR);
+    while (isRunning())
+        ZOL_System::sleep(10);
+    const ZOL_LockGuard<ZOL_Mutex> lock(inputMutex);
+    openInputs().erase(mInputEnd.get());
     mInputEnd = ZOL_Descriptor();
 }
 
-bool ZOL_UserCommand::isRunning() const {
+// A login that prints to an open input waits until somebody reads it.
+siginfo_t ZOL_UserCommand::lookAtShell() const {
+    char text[65536];
+    if (mInputEnd.isValid())
+        (void)::recv(mInputEnd.get(), text, sizeof text, MSG_DONTWAIT);
     siginfo_t end = {};
-    return ::waitid(P_PID, mShell, &end, WEXITED | WNOHANG | WNOWAIT) == 0 && end.si_pid == 0;
+    if (::waitid(P_PID, mShell, &end, WEXITED | WNOHANG | WNOWAIT) != 0)
+        end.si_pid = end.si_status = -1;
+    return end;
+}
+
+bool ZOL_UserCommand::isRunning() const {
+    return lookAtShell().si_pid == 0;
 }
 
 ZOL_CString ZOL_UserCommand::outputSoFar() const {
+    const siginfo_t end = lookAtShell();
     requireRoom();
-    return textOf(mFile, mScriptSize);
+    if (end.si_pid != 0)
+        requireBeginning(end.si_status);
+    return textOf(mFile, mScriptSize + 1);
+}
+
+// A login that fails tells so by its return code.
+void ZOL_UserCommand::requireBeginning(int returnCode) const {
+    if (returnCode != 0 || statusOf(mFile).st_size != mScriptSize)
+        return;
+    const ZOL_CString user = mUserId == UNKNOWN ? mPrefix : ZOL_System::getUserNameC(mUserId);
+    throw ZOL_Exception(ZOL_NlsWrapper_getMessage(9133, "LOGIN_RAN_NO_COMMAND", user.data()));
 }
 
 int ZOL_UserCommand::run() {
@@ -191,6 +245,7 @@ int ZOL_UserCommand::run() {
     mOutput = outputSoFar();
     if (!has(SECRET_OUTPUT))
         ZOL_TRACE(APPLICATION_MIN, mLoginOutput << mOutput);
+    requireBeginning(returnCode);
     return returnCode;
 }
 

@@ -26,6 +26,7 @@
 
 #include <sys/types.h>
 
+#include <csignal>
 #include <optional>
 
 #include "library/base/zol-cstring.h"
@@ -67,14 +68,16 @@ public:
     // The whole input of the command; there is none without it.
     void setInput(const ZOL_CString& text) { mInput = text; }
 
-    // Does not wait for the end.
+    // Does not wait for the end. With OPEN_INPUT, a login that prints much to its errors goes on
+    // only while the caller waits in run, or keeps asking one of these two.
     void start();
     bool isRunning() const;
+    // Raises as run does.
     ZOL_CString outputSoFar() const;
 
     // Waits for the end, and starts the command before, unless that has been done. The exit code,
     // or the number of the signal that ended the command. Raises when the output was cut by a full
-    // disk, or is larger than anybody needs.
+    // disk, or is larger than anybody needs, and when the user's login has not run the command.
     int run();
     // The output stays in this file, which must exist.
     int runInto(const ZOL_CString& outputFile);
@@ -100,6 +103,9 @@ private:
     void lendFile() const;
     void startShell();
     void closeInput();
+    // The process id is 0 while the shell runs.
+    siginfo_t lookAtShell() const;
+    void requireBeginning(int returnCode) const;
     int waitForEnd();
     void requireRoom() const;
     ZOL_CString textOf(const ZOL_Descriptor& file, long begin) const;

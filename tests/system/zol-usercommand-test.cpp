@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 
 #include <atomic>
 #include <filesystem>
@@ -28,7 +29,7 @@ protected:
     static void SetUpTestSuite() {
         if (geteuid() != 0)
             return;
-        enterPrivateHost("alice:1500:staff bob:1600 -x:1700");
+        enterPrivateHost("alice:1500:staff bob:1600 -x:1700 carol:1900");
         // Like some login shells, bob's knows programs and quotation marks, but no redirections.
         writeFile("/home/bob/shell",
                   "#!/bin/sh\n"
@@ -178,6 +179,63 @@ TEST_F(UserCommand, letsACommandCleanUpInTheEnd) {
     EXPECT_TRUE(session.isRunning());
     EXPECT_EQ(session.run(), 3);
     EXPECT_EQ(session.output(), "begun\ncleaned up\n");
+}
+
+// Whoever is killed may leave workers behind.
+TEST_F(UserCommand, endsAnOpenInputInSpiteOfAForkedWorker) {
+    const auto waitFor = [](const char* file) {
+        for (int i = 0; i < 1000 && !std::filesystem::exists(file); ++i)
+            ZOL_System::sleep(10);
+        return std::filesystem::exists(file);
+    };
+    const pid_t program = fork();
+    if (program == 0) {
+        ZOL_UserCommand session("touch ~/begun; cat; touch ~/over", "alice",
+                                ZOL_UserCommand::OPEN_INPUT);
+        session.start();
+        waitFor("/home/alice/begun");
+        if (fork() != 0)
+            raise(SIGKILL);
+        waitFor("/home/alice/seen");
+        _exit(0);
+    }
+    waitpid(program, nullptr, 0);
+    EXPECT_TRUE(waitFor("/home/alice/over"));
+    writeFile("/home/alice/seen", "");
+}
+
+// Silence would count as success.
+TEST_F(UserCommand, tellsWhenTheLoginHasNotRunIt) {
+    const auto outcome = [](int options, bool waits) -> std::string {
+        ZOL_UserCommand command("echo ran", "carol", options);
+        command.start();
+        while (waits && command.isRunning())
+            ZOL_System::sleep(10);
+        try {
+            const int returnCode = command.run();
+            return returnCode == 0 ? command.output().data() : std::to_string(returnCode);
+        } catch (const ZOL_Exception& failure) {
+            return failure.getMessage().toAscii()(0, 8).data();
+        }
+    };
+    const struct {
+        const char* login;
+        std::string outcome, outcomeWithOpenInput;
+    } cases[] = {
+        {"exec </dev/null", "PXL9133E", "PXL9133E"},
+        {"exec 2>>errors", "ran\n", "PXL9133E"},
+        {"exec >/dev/null", "ran\n", "ran\n"},
+        {"exit 5", "5", "5"},
+        // More than a socket holds.
+        {"yes | head -c 400000 >&2", "ran\n", "ran\n"},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.login);
+        writeFile("/home/carol/.profile", each.login);
+        EXPECT_EQ(outcome(0, false), each.outcome);
+        for (const bool waits : {false, true})
+            EXPECT_EQ(outcome(ZOL_UserCommand::OPEN_INPUT, waits), each.outcomeWithOpenInput);
+    }
 }
 
 TEST_F(UserCommand, givesACommandItsInput) {
