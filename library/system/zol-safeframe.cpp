@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <grp.h>
 #include <sys/auxv.h>
+#include <sys/ioctl.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -74,6 +75,15 @@ void takeGroups(const ZOL_CString& user) {
         throw ZOL_ErrnoException(errno, SOURCE, __LINE__);
 }
 
+// The user's code could type commands there for root's shell. The terminal of a session leader ends
+// with it, and nobody reads what is left.
+void leaveTerminal() {
+    if (::getsid(0) == ::getpid())
+        return;
+    const ZOL_Descriptor terminal(::open("/dev/tty", O_RDWR | O_CLOEXEC));
+    ::ioctl(terminal.get(), TIOCNOTTY);
+}
+
 // A directory in which nobody but root can have put the running program.
 bool isInstalledIn(const ZOL_Descriptor& directory, const ZOL_CString& name) {
     struct stat started, found;
@@ -125,6 +135,8 @@ void ZOL_enterSafeFrame() {
 void ZOL_becomeUser(const ZOL_CString& user) {
     if (ZOL_System::geteuid() == 0 && ZOL_System::isExistingUser(user))
         takeGroups(user);
+    if (ZOL_System::getuid() == 0)
+        leaveTerminal();
     ZOL_System::setUID(ZOL_System::getUserID(user));
     returnEnvironment();
 }

@@ -14,8 +14,8 @@ bool ZOL_isSetUidRun();
 // rights. Other runs stay as they are.
 void ZOL_enterSafeFrame();
 
-// Gives up root for good: from here on the process is the user and nobody else. In a set-uid run
-// his environment comes back, for his own tools and libraries count on it.
+// Gives up root for good, and root's terminal: from here on the process is the user and nobody
+// else. In a set-uid run his environment comes back, for his own tools and libraries count on it.
 void ZOL_becomeUser(const ZOL_CString& user);
 
 // The directory that the program of a set-uid run was started from, under a name that leads there

@@ -1,5 +1,5 @@
-// Other user ids for one scope. The end of the scope switches back, also when an exception leaves
-// it.
+// Other user ids for one scope, with the groups of the user whose effective uid it is. The end of
+// the scope switches back, also when an exception leaves it.
 //
 //     const ZOL_UidGuard guard = ZOL_UidGuard::effective(owner);
 //     ZOL_File file(name, "r");
@@ -13,10 +13,11 @@
 // with rights that were lent.
 #pragma once
 
+#include <vector>
+
 class ZOL_UidGuard {
 public:
-    // Only the effective uid changes: the thread opens files as that user does. Groups stay, so it
-    // can also read what is open to the group of root.
+    // Only the effective uid changes: the thread opens files as that user does.
     static ZOL_UidGuard effective(unsigned int uid);
 
     // Both uids are 0, for work that needs root whoever has started the program.
@@ -39,6 +40,7 @@ private:
     const Switch mKind;
     const unsigned int mRealUid;
     const unsigned int mEffectiveUid;
+    const std::vector<unsigned int> mGroups;
 };
 
 // The same for good: the calling thread keeps these ids. -1 leaves one as it is.

@@ -55,4 +55,27 @@ TEST(Directory, isReachedOverNoLinkThatLeadsRootAstray) {
     }
 }
 
+// Others could put there what a set-uid program takes for its own.
+TEST(Directory, isRootsOwnWhenNobodyElseCanChangeIt) {
+    if (geteuid() != 0)
+        GTEST_SKIP() << "needs root";
+    const struct {
+        uid_t owner;
+        gid_t group;
+        mode_t mode;
+        bool isRootsOwn;
+    } cases[] = {
+        {0, 0, 0775, true},  {0, OWNER, 0755, true},  {0, OWNER, 0775, false},
+        {0, 0, 0757, false}, {OWNER, 0, 0755, false},
+    };
+    for (const auto& each : cases) {
+        const ScratchDirectory scratch;
+        EXPECT_EQ(chown(scratch.path().c_str(), each.owner, each.group), 0);
+        chmod(scratch.path().c_str(), each.mode);
+        const ZOL_Descriptor directory(open(scratch.path().c_str(), O_PATH));
+        EXPECT_EQ(ZOL_isRootsOwn(directory), each.isRootsOwn)
+            << each.owner << ' ' << each.group << ' ' << std::oct << each.mode;
+    }
+}
+
 }  // namespace

@@ -1,11 +1,14 @@
 #include "library/system/zol-safeframe.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <pty.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <csignal>
 #include <filesystem>
 
 #include "tests/scratch.h"
@@ -101,6 +104,35 @@ TEST(SafeFrame, lendsNothingToAProgramAmongForeignFiles) {
     EXPECT_EQ(ZOL_System::getenv("PATH"), "/tmp/evil");
     EXPECT_EQ(ZOL_System::getInstallDirectory(),
               std::filesystem::read_symlink("/proc/self/exe").parent_path().c_str());
+}
+
+// Code of the user could type commands for root's shell there. Ctrl-C still ends the program.
+TEST(SafeFrame, keepsAUserFromRootsTerminal) {
+    if (geteuid() != 0)
+        GTEST_SKIP() << "needs root";
+    int terminal;
+    const pid_t shell = forkpty(&terminal, nullptr, nullptr, nullptr);
+    if (shell == 0) {
+        signal(SIGINT, SIG_IGN);
+        const pid_t program = fork();
+        if (program == 0) {
+            signal(SIGINT, SIG_DFL);
+            ZOL_becomeUser("nobody");
+            if (open("/dev/tty", O_RDWR) == -1 && write(STDOUT_FILENO, "left", 4) == 4)
+                pause();
+            _exit(0);
+        }
+        int status;
+        waitpid(program, &status, 0);
+        _exit(WIFSIGNALED(status) ? WTERMSIG(status) : 0);
+    }
+    char text[4];
+    EXPECT_EQ(read(terminal, text, sizeof text), 4);
+    EXPECT_EQ(write(terminal, "\3", 1), 1);
+    int status;
+    waitpid(shell, &status, 0);
+    EXPECT_EQ(WEXITSTATUS(status), SIGINT);
+    close(terminal);
 }
 
 TEST(SafeFrame, leavesOtherRunsAsTheyAre) {

@@ -1,4 +1,6 @@
+#include <grp.h>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include <fstream>
 
@@ -92,6 +94,26 @@ TEST_F(SystemUsers, lendsUidsForAScope) {
     }
     EXPECT_TRUE(raises("PXL6910E", "Invalid argument",
                        [] { ZOL_UidGuard::effective(ZOL_System::getUserID("bob")); }));
+}
+
+// He may reach his home only through his group, and his files must not go to that of root.
+TEST_F(SystemUsers, lendsTheGroupsOfAUser) {
+    const auto create = [](const std::string& file) {
+        std::ofstream(file.c_str());
+        struct stat status;
+        return stat(file.c_str(), &status) == 0 ? ZOL_System::getGroupName(status.st_gid) : "none";
+    };
+    mkdir("/home/dba", 0);
+    EXPECT_EQ(chown("/home/dba", 0, getgrnam("dba")->gr_gid), 0);
+    chmod("/home/dba", 0770);
+    {
+        const ZOL_UidGuard alice = ZOL_UidGuard::effective(1500);
+        EXPECT_EQ(create("/home/dba/alice"), "staff");
+        const ZOL_UidGuard root = ZOL_UidGuard::root();
+        EXPECT_EQ(create("/home/dba/root"), "root");
+    }
+    EXPECT_FALSE(group_member(getgrnam("dba")->gr_gid));
+    EXPECT_EQ(create("/home/dba/root-again"), "root");
 }
 
 }  // namespace
