@@ -6,12 +6,12 @@
 //     file.write(text);
 //     file.close();
 //
-// Without close nothing has happened; a process that is killed during close may leave the new file
-// beside the old one, under a name that ends in ".new". Owner, mode and access list stay those of
-// the old file, and a symbolic link goes on leading to it, but a second hard link keeps the old
-// content. A process that may not keep them, or not write to the directory, is refused before
-// anything changes, also when the file itself is open to it: only root makes files for others. What
-// is no regular file, a device or a pipe, is written as it is.
+// Without close nothing has happened, but a process that is killed may leave the new file beside
+// the old one, under a name that ends in ".new". Owner, mode and access list stay those of the old
+// file, and a symbolic link goes on leading to it, but a second hard link keeps the old content. A
+// process that may not keep them, or not write to the directory, is refused before anything
+// changes, also when the file itself is open to it: only root makes files for others. What is no
+// regular file, a device or a pipe, is written as it is.
 #pragma once
 
 #include <optional>
