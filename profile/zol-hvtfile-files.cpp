@@ -1,6 +1,7 @@
 // Password files: a header for people, the length of the body, and the scrambled body.
 #include <unistd.h>
 
+#include <filesystem>
 #include <string>
 
 #include "library/base/zol-decimal.h"
@@ -90,12 +91,17 @@ void replace(const ZOL_CString& path, const std::string& text) {
     file.close();
 }
 
-// Whole from the first moment on, and for the group. Somebody else may be quicker.
-void createEmpty(const ZOL_CString& path) {
-    const std::string text = textOf(ZOL_HvtFile());
+// Whole from the first moment on. False when somebody else has been quicker.
+bool create(const ZOL_CString& path, const std::string& text, mode_t mode) {
     ZOL_ReplacedFile file(path);
     file.write(text.data(), text.size());
-    file.closeAsFirst(0660);
+    return file.closeAsFirst(mode);
+}
+
+// One file may be reached by several links.
+ZOL_CString realPath(const ZOL_CString& path) {
+    std::error_code unknown;
+    return std::filesystem::weakly_canonical(path.data(), unknown).c_str();
 }
 
 }  // namespace
@@ -108,14 +114,15 @@ void ZOL_HvtFile::crypt(const char* in, int length, char* out) {
 void ZOL_HvtFile::saveHvtfile(ZOL_CString path) const {
     ZOL_OPERATION(PROLE_MIN);
     try {
-        const std::string text = textOf(*this);
-        const ZOL_CString file = ZOL_File::fullPathname(path);
         const bool isThere = ZOL_File::exists(path, ZOL_File::TYPE_FILE);
+        const std::string text = textOf(*this);
         const ZOL_Descriptor held = isThere ? ZOL_ReplacedFile::lock(path) : ZOL_Descriptor();
-        if (isThere && file == mFile && readText(path) != mStored)
+        const bool isChanged = isThere && realPath(path) == mFile && readText(path) != mStored;
+        if (isChanged || (!isThere && !create(path, text, 0600)))
             throw ZOL_Exception(ZOL_NlsWrapper_getMessage(8370, "HVT8370E", path.data()));
-        replace(path, text);
-        mFile = file;
+        if (isThere)
+            replace(path, text);
+        mFile = realPath(path);
         mStored = text;
     } catch (const ZOL_Exception& failure) {
         ZOL_TRACE(ALL, "Exception: " << failure.getMessage().toAscii());
@@ -134,14 +141,14 @@ ZOL_OnlyPointer<ZOL_HvtFile> ZOL_HvtFile::loadHvtfile(ZOL_CString path) {
     if (!object.isValid() || !object->instanceOf(className))
         throw ZOL_Exception(SOURCE, __LINE__);
     ZOL_OnlyPointer<ZOL_HvtFile> passwords = cast(object);
-    passwords->mFile = ZOL_File::fullPathname(path);
+    passwords->mFile = realPath(path);
     passwords->mStored = text;
     return passwords;
 }
 
 void ZOL_HvtFile::silentSetPasswords(ZOL_CString path, PasswordMap& passwords, bool keepExisting) {
     if (!ZOL_File::exists(path, ZOL_File::TYPE_FILE))
-        createEmpty(path);
+        create(path, textOf(ZOL_HvtFile()), 0660);
     const ZOL_Descriptor held = ZOL_ReplacedFile::lock(path);
     const ZOL_OnlyPointer<ZOL_HvtFile> file =
         keepExisting ? loadHvtfile(path) : ZOL_OnlyPointer<ZOL_HvtFile>(new ZOL_HvtFile);

@@ -59,7 +59,8 @@ public:
     ZOL_OnlyPointer<ZOL_UnsafeCollectionIterator<ServerEntry>> getServerIterator();
 
     // A failure leaves the file that was there. Passwords that were read from it are refused when
-    // somebody else has changed the file since.
+    // somebody else has changed the file since, and those for a new file when he has created it
+    // meanwhile.
     void saveHvtfile(ZOL_CString path) const;
     static ZOL_OnlyPointer<ZOL_HvtFile> loadHvtfile(ZOL_CString path);
     // Creates or changes a password file; others who do so at the same time wait. An empty password

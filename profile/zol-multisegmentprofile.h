@@ -13,6 +13,21 @@
 // "DEVICE_CLASS:STANDARD". A section has sections of its own when its prototype is a
 // ZOL_MultiSegmentProfile.
 //
+// Whoever changes a profile locks it before he reads it: what others save in between would be lost.
+//
+//     const ZOL_Descriptor lock = ZOL_ReplacedFile::lock(path);
+//     ZOL_Profile::StandardParser(path).parse(profile);
+//     profile.peekUniqueSegment("CLIENT")->replaceProperties("TIMEOUT_FLASH", ZOL_CString("90"));
+//     ZOL_ReplacedFile file(path);
+//     profile.saveProfile(file, ZOL_Profile::KEYWORDS_ALL);
+//     file.close();
+//
+// A new section is made of the statements that a file would hold:
+//
+//     profile.addProperties(">>>", ZOL_CString("DEVICE_CLASS:MIRROR"));
+//     profile.addProperties("COPYSERVICES_HARDWARE_TYPE", ZOL_CString("MVR"));
+//     profile.addProperties("<<<", ZOL_CString());
+//
 // validate() judges what stands outside the sections. Each section judges itself: its validate()
 // raises for the first keyword that is unknown or has a bad value. This tells all bad values, but
 // one that decides on the keywords of its section, as the type of the application does, alone:
@@ -93,7 +108,8 @@ public:
     SegmentMap& peekFoundSegments() { return mFoundSegments; }
     void setCurrentSection(ZOL_Profile* section) { mpCurrentSection = section; }
     ZOL_Profile* peekCurrentSection();
-    // Forgets sections and prototypes, and that a section was being read.
+    // Forgets sections and prototypes, and that a section was being read. A profile that could not
+    // be read to its end needs this before it reads again; what stands outside the sections stays.
     void clean();
 
 private:

@@ -3,11 +3,9 @@
 #include <sys/file.h>
 
 #include <algorithm>
-#include <cerrno>
 #include <iterator>
 
-#include "library/system/zol-system.h"
-#include "library/system/zol-timelimit.h"
+#include "library/system/zol-descriptor.h"
 #include "report/zol-preregcheckxmllogwriter.h"
 
 namespace {
@@ -89,9 +87,7 @@ std::string ZOL_makeDocument(std::string_view log) {
 }
 
 ZOL_CheckLogTurn::ZOL_CheckLogTurn(int log) : mLog(log) {
-    const ZOL_TimeLimit limit(1000);
-    while (::flock(mLog, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK && !limit.hasPassed())
-        ZOL_System::sleep(10);
+    ZOL_Descriptor::lock(mLog);
 }
 
 ZOL_CheckLogTurn::~ZOL_CheckLogTurn() {

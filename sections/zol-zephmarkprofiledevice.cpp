@@ -42,7 +42,8 @@ ZOL_PROTOTYPE(ZOL_ZephmarkProfileDevice, "");
 
 bool ZOL_ZephmarkProfileDevice::smSuppressAutomaticQORtoGenericConversion = false;
 
-// The sections built on this one list the keywords without a group.
+// The sections built on this one list the keywords without a group. A new keyword needs a row in
+// the table of ZOL_CimBivaneProfile too: that section refuses what it does not list itself.
 const ZOL_ProfileKeywords<Section> ZOL_ZephmarkProfileDevice::KEYWORDS = {
     {K_COPYSERVICES_TYPE, KEYWORDS_MANDATORY, Value::TYPE_OPTION, "HR5577|MVR|QOR|ZNRX|GENERIC",
      nullptr, checkType},

@@ -1,5 +1,6 @@
 // The DEVICE_CLASS section: a storage device, where its snapshots go, and how they are mounted,
-// reconciled and used for clones.
+// reconciled and used for clones. A ZOL_MultiSegmentProfile has this class for the prototype of
+// DEVICE_CLASS.
 //
 // A backup reads the section through the class that knows the keywords of the storage:
 //

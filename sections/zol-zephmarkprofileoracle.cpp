@@ -167,7 +167,7 @@ ZOL_CString ZOL_ZephmarkProfileOracle::getControlFileRestore() {
 
 ZOL_CString ZOL_ZephmarkProfileOracle::getAsmInstanceUser() {
     const ZOL_CString user = getSingleProperty(K_ASM_INSTANCE_USER, true);
-    if (user == V_AUTO)
+    if (isWord(user, V_AUTO))
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(862, "ASM_INSTANCE_USER_AUTO_NOT_SUPPORTED"));
     return user;
 }

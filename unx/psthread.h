@@ -29,6 +29,7 @@ void* apiStartFunc(void* record);
 void psMarkThreadAsCompleted(void* unused);
 int psIsThreadAlive(pthread_t thread, int unused);
 // Ends a thread of the layer at its next cancellation point, so that it leaves no lock behind.
+// Without psSetupSignals before it, it ends the whole process.
 int psThreadKill(pthread_t thread, int unused);
 
 void psThreadDelay(unsigned int milliseconds);

@@ -27,6 +27,9 @@ public:
     // Leads to the open file, whatever has become of its name.
     ZOL_CString path() const { return pathOf(mDescriptor); }
     static ZOL_CString pathOf(int descriptor);
+    // Locks the file for this process. Everybody who may read it could hold the lock for ever, so
+    // nobody waits longer than a second: errno is EWOULDBLOCK then.
+    static bool lock(int descriptor);
     // Gives up ownership.
     int release() { return std::exchange(mDescriptor, -1); }
 

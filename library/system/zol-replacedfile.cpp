@@ -2,7 +2,7 @@
 
 #include <fcntl.h>
 #include <linux/limits.h>
-#include <sys/file.h>
+#include <sys/sysmacros.h>
 #include <sys/xattr.h>
 #include <unistd.h>
 
@@ -10,6 +10,7 @@
 #include <atomic>
 #include <cerrno>
 #include <cstdio>
+#include <fstream>
 #include <string>
 #include <utility>
 
@@ -66,6 +67,41 @@ bool isRegular(const ZOL_Descriptor& file) {
     return ::fstat(file.get(), &status) == 0 && S_ISREG(status.st_mode);
 }
 
+// A name is on the disk when the directory is. Who may not read the directory cannot see to that.
+void syncDirectory(const ZOL_Descriptor& directory) {
+    ::fsync(ZOL_Descriptor(::openat(directory.get(), ".", O_RDONLY | O_CLOEXEC)).get());
+}
+
+// The process that holds the lock, or 0: the kernel names none on another host or in another
+// container, and on some file systems none at all.
+int holderOf(const ZOL_Descriptor& file) {
+    struct stat status = {};
+    ::fstat(file.get(), &status);
+    char wanted[50];
+    std::snprintf(wanted, sizeof wanted, "%02x:%02x:%lu", major(status.st_dev),
+                  minor(status.st_dev), status.st_ino);
+    std::ifstream locks("/proc/locks");
+    for (std::string line; std::getline(locks, line);) {
+        int process;
+        char locked[50];
+        if (std::sscanf(line.c_str(), "%*s FLOCK %*s %*s %d %49s", &process, locked) == 2 &&
+            locked == std::string(wanted))
+            return process;
+    }
+    return 0;
+}
+
+[[noreturn]] void throwNotLocked(const ZOL_Descriptor& file, const ZOL_CString& path, int error) {
+    if (error != EWOULDBLOCK)
+        throw ZOL_FileIOException(path, error, ZOL_FileIOException::OPEN_FAILED);
+    const int holder = holderOf(file);
+    throw ZOL_FileIOException(ZOL_WString(path, ZOL_WString::ascii),
+                              holder != 0
+                                  ? ZOL_NlsWrapper_getMessage(8371, "HVT8371E", path.data(), holder)
+                                  : ZOL_NlsWrapper_getMessage(8372, "HVT8372E", path.data()),
+                              ZOL_FileIOException::OPEN_FAILED);
+}
+
 }  // namespace
 
 ZOL_ReplacedFile::ZOL_ReplacedFile(const ZOL_CString& path, mode_t newMode)
@@ -112,6 +148,25 @@ bool ZOL_ReplacedFile::link(int directory, const ZOL_CString& name) const {
     return ::linkat(AT_FDCWD, file.data(), directory, name.data(), AT_SYMLINK_FOLLOW) == 0;
 }
 
+bool ZOL_ReplacedFile::moveToPlace() const {
+    return ::renameat(AT_FDCWD, mNewPath.data(), mPlace.directory.get(), mPlace.name.data()) == 0;
+}
+
+bool ZOL_ReplacedFile::moveToFreePlace() const {
+    const int directory = mPlace.directory.get();
+    if (link(directory, mPlace.name))
+        return true;
+    if (errno == EEXIST || !mNewName)
+        return false;
+    // Without hard links an empty file keeps the place. Its lock lets others wait for the content.
+    const ZOL_Descriptor keeper(
+        ::openat(directory, mPlace.name.data(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+    if (!keeper.isValid())
+        return false;
+    ZOL_Descriptor::lock(keeper.get());
+    return moveToPlace();
+}
+
 void ZOL_ReplacedFile::finish() {
     // A write that failed may have been the caller's last one.
     if (std::ferror(stream()) != 0)
@@ -130,25 +185,29 @@ void ZOL_ReplacedFile::close() {
             throw ZOL_FileIOException(getFileName(), errno, ZOL_FileIOException::WRITE_FAILED);
     }
     ZOL_File::close();
-    if (::renameat(AT_FDCWD, mNewPath.data(), mPlace.directory.get(), mPlace.name.data()) != 0)
+    if (!moveToPlace())
         throw ZOL_FileIOException(getFileName(), errno, ZOL_FileIOException::WRITE_FAILED);
     mNewName.reset();
+    syncDirectory(mPlace.directory);
 }
 
-void ZOL_ReplacedFile::closeAsFirst(mode_t mode) {
+bool ZOL_ReplacedFile::closeAsFirst(mode_t mode) {
     finish();
     // Once it has a name, others may put something else in its place.
     const bool hasMode = !mIsReplaced || ::fchmod(::fileno(stream()), mode) == 0;
-    if (!hasMode || (!link(mPlace.directory.get(), mPlace.name) && errno != EEXIST))
+    const bool isFirst = hasMode && moveToFreePlace();
+    if (!isFirst && errno != EEXIST)
         throw ZOL_FileIOException(getFileName(), errno, ZOL_FileIOException::WRITE_FAILED);
     ZOL_File::close();
+    syncDirectory(mPlace.directory);
+    return isFirst;
 }
 
 ZOL_Descriptor ZOL_ReplacedFile::lock(const ZOL_CString& path) {
     for (;;) {
         ZOL_Descriptor file(::open(path.data(), O_RDWR | O_NONBLOCK | O_NOCTTY | O_CLOEXEC));
-        if (!file.isValid() || TEMP_FAILURE_RETRY(::flock(file.get(), LOCK_EX)) != 0)
-            throw ZOL_FileIOException(path, errno, ZOL_FileIOException::OPEN_FAILED);
+        if (!file.isValid() || !ZOL_Descriptor::lock(file.get()))
+            throwNotLocked(file, path, errno);
         // Whoever held it before may have put another one in its place.
         if (ZOL_isSameFile(file.path(), path))
             return file;

@@ -6,10 +6,12 @@
 //     file.write(text);
 //     file.close();
 //
-// Without close nothing has happened. Owner, mode and access list stay those of the old file, and a
-// symbolic link goes on leading to it. A process that may not keep them, or not write to the
-// directory, is refused before anything changes, also when the file itself is open to it: only root
-// makes files for others. What is no regular file, a device or a pipe, is written as it is.
+// Without close nothing has happened, but a process that is killed may leave the new file beside
+// the old one, under a name that ends in ".new". Owner, mode and access list stay those of the old
+// file, and a symbolic link goes on leading to it, but a second hard link keeps the old content. A
+// process that may not keep them, or not write to the directory, is refused before anything
+// changes, also when the file itself is open to it: only root makes files for others. What is no
+// regular file, a device or a pipe, is written as it is.
 #pragma once
 
 #include <optional>
@@ -25,12 +27,13 @@ public:
 
     // The content is on the disk when it takes the old one's place.
     void close() override;
-    // For a file that is to be created, with just this mode. When somebody else has been quicker
-    // his file stays.
-    void closeAsFirst(mode_t mode);
+    // For a file that is to be created, with just this mode. False when somebody else has been
+    // quicker: his file stays.
+    bool closeAsFirst(mode_t mode);
 
-    // Waits until nobody else holds the file, for a change that depends on what it says: lock it,
-    // read it, replace it. The descriptor holds the lock for one such change.
+    // For a change that depends on what the file says: lock it, read it, replace it. The descriptor
+    // holds the lock for one such change. Others who ask for it wait, but only for a second: then
+    // they are told who holds it.
     static ZOL_Descriptor lock(const ZOL_CString& path);
 
 private:
@@ -48,6 +51,9 @@ private:
     // Gives the new file a further name.
     bool link(int directory, const ZOL_CString& name) const;
     void finish();
+    bool moveToPlace() const;
+    // False when somebody has been quicker, or when it fails, as errno tells.
+    bool moveToFreePlace() const;
 
     const ZOL_FilePlace mPlace;
     const ZOL_CString mNewPath;

@@ -141,7 +141,7 @@ public:
 
     // Shell commands, as the current user or through su as another one. /bin/sh reads the command,
     // whatever shell that user logs in with. The output is appended. Values inside a command are
-    // quoted by ZOL_shellWord.
+    // quoted by ZOL_shellWord. No command succeeds in a program that ignores SIGCHLD.
     static int system(const ZOL_CString& command);
     static int system_unsafe(const ZOL_CString& command);
     static ZOL_CString getSysCmdPrefix(const ZOL_CString& user);

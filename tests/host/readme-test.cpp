@@ -62,7 +62,7 @@ TEST_F(Readme, leadsToAProgramThatLinksTheLibrary) {
     std::filesystem::create_symlink(CATALOGUE_DIR "/..", tree / "build/release");
     const Result program =
         runCommand("cd '" + tree.path() + "' && {\n" + linesBelow("Link your program") + "} 2>&1");
-    EXPECT_THAT(program.output, HasSubstr("DEVICE_CLASS:STANDARD\n"));
+    EXPECT_THAT(program.output, "TIMEOUT_FLASH 90\n");
 }
 #endif
 

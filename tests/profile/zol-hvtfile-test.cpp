@@ -179,9 +179,34 @@ TEST_F(HvtFile, LosesNothingWhenSeveralSaveAtOnce) {
         yours->saveHvtfile(path);
     }
     mine->updatePassword("B0", "3");
-    EXPECT_TRUE(raises("PXL8370E", path.data(), [&] { mine->saveHvtfile(path); }));
+    const ZOL_CString link((scratch / "link").c_str());
+    ZOL_File::createSymlink(path, link);
+    for (const ZOL_CString& name : {path, link})
+        EXPECT_TRUE(raises("PXL8370E", name.data(), [&] { mine->saveHvtfile(name); }));
     EXPECT_EQ(ZOL_HvtFile::loadHvtfile(path)->getPassword("A0"), "2");
     EXPECT_NO_THROW(ZOL_HvtFile().saveHvtfile(path)) << "what was never read is meant to go";
+}
+
+// While they are saved, somebody else saves his own.
+class OvertakenPasswords : public ZOL_HvtFile {
+public:
+    explicit OvertakenPasswords(const ZOL_CString& path) : mPath(path) {}
+
+    void serialize(ZOL_Serialization& stream) const override {
+        ZOL_HvtFile quicker;
+        quicker.setPassword("his");
+        quicker.saveHvtfile(mPath);
+        ZOL_HvtFile::serialize(stream);
+    }
+
+private:
+    const ZOL_CString mPath;
+};
+
+TEST_F(HvtFile, ComesFirstOrNotAtAll) {
+    EXPECT_TRUE(
+        raises("PXL8370E", path.data(), [&] { OvertakenPasswords(path).saveHvtfile(path); }));
+    EXPECT_EQ(ZOL_HvtFile::loadHvtfile(path)->getPassword(), "his");
 }
 
 TEST_F(HvtFile, SurvivesWhatCannotBeSaved) {

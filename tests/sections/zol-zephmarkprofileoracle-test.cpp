@@ -42,6 +42,7 @@ TEST(ProfileOracle, checksItsValues) {
     const std::pair<const char*, const char*> cases[] = {
         {"ASM_ROLE SYSOPER", "PXL8327E"},
         {"ASM_INSTANCE_USER AUTO", "PXL0862E"},
+        {"ASM_INSTANCE_USER auto", "PXL0862E"},
         {"DATABASE_CONTROL_FILE_RESTORE maybe", "PXL8354E"},
         {"TARGET_DATABASE_PARAMETER_FILE /missing", "PXL8345E"},
     };

@@ -6,6 +6,7 @@
 #include <linux/posix_acl.h>
 #include <linux/posix_acl_xattr.h>
 #include <linux/seccomp.h>
+#include <sys/file.h>
 #include <sys/prctl.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
@@ -39,10 +40,11 @@ std::string accessOf(const std::string& path) {
     return text;
 }
 
-// As on file systems where each file needs a name.
-void refuseNamelessFiles() {
+// As on file systems where each file has just one name.
+void refuseNamelessFilesAndLinks() {
     sock_filter filter[] = {
         BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
+        BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_linkat, 3, 0),
         BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_openat, 0, 3),
         BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, args[2])),
         BPF_JUMP(BPF_JMP | BPF_JSET | BPF_K, O_TMPFILE & ~O_DIRECTORY, 0, 1),
@@ -61,6 +63,15 @@ protected:
     void replacesWholeFiles() {
         const std::string path = scratch / "profile";
         replace(path, "old");
+        EXPECT_EQ(readFile(path), "old");
+        fs::remove(path);
+        {
+            ZOL_ReplacedFile late(path.c_str());
+            ZOL_ReplacedFile first(path.c_str());
+            first.write("old");
+            EXPECT_TRUE(first.closeAsFirst(0600));
+            EXPECT_FALSE(late.closeAsFirst(0600));
+        }
         EXPECT_EQ(readFile(path), "old");
         chmod(path.c_str(), 0640);
         {
@@ -91,11 +102,20 @@ TEST_F(ReplacedFile, hasTheOldContentOrTheNewOne) {
     replacesWholeFiles();
     EXPECT_EXIT(
         {
-            refuseNamelessFiles();
+            refuseNamelessFilesAndLinks();
             replacesWholeFiles();
             _exit(HasFailure());
         },
         testing::ExitedWithCode(0), "");
+}
+
+// Who may read a file can lock it as well.
+TEST_F(ReplacedFile, cannotBeLockedByAReaderForEver) {
+    writeFile(scratch / "file", "");
+    const ZOL_Descriptor reader(open((scratch / "file").c_str(), O_RDONLY | O_CLOEXEC));
+    ASSERT_EQ(flock(reader.get(), LOCK_SH), 0);
+    EXPECT_TRUE(raises("PXL8371E", std::to_string(getpid()),
+                       [&] { ZOL_ReplacedFile::lock((scratch / "file").c_str()); }));
 }
 
 TEST_F(ReplacedFile, staysBehindItsLink) {
