@@ -28,40 +28,46 @@ void ZOL_VolumeLayoutCheck::reportSharedVG(const ZOL_CString& volumeGroup,
                                         volumeGroup.data(), getApp()->getDbName().data()));
 }
 
-void ZOL_VolumeLayoutCheck::reportFilesInRootVG(const ZOL_CollectorOs::VolumeGroup& root,
-                                                ZOL_CollectorOs::FILE_TYPE type,
-                                                const ZOL_CString& host) {
-    const ZOL_CollectorOs::NameSets& allFiles = getOs()->getMhsMountPoint2FileList(host, type);
-    const Names mountPoints = root.getMountPoints();
+// Each in a line of its own.
+ZOL_CString ZOL_VolumeLayoutCheck::filesAt(const Names& mountPoints,
+                                           ZOL_CollectorOs::FILE_TYPE type,
+                                           const ZOL_CString& host) {
+    const ZOL_CollectorOs::NameSets& allFiles =
+        type == ZOL_CollectorOs::CONTROL_FILE ? getOs()->getMhsMountPoint2ControleFileList()
+                                              : getOs()->getMhsMountPoint2FileList(host, type);
     ZOL_UnsafeCollectionIterator<ZOL_CString> mountPoint(mountPoints);
     ZOL_CString files;
     while (mountPoint())
         if (const Names* there = allFiles.peekValue(mountPoint.peek()))
             files.append(ZOL_linesOf(there->getUnsafeCollectionIterator()));
+    return files;
+}
 
+void ZOL_VolumeLayoutCheck::reportFilesInRootVG(const ZOL_CollectorOs::VolumeGroup& root,
+                                                ZOL_CollectorOs::FILE_TYPE type,
+                                                const ZOL_CString& host) {
+    const ZOL_CString files = filesAt(root.getMountPoints(), type, host);
     const bool isNfs = getOs()->isNFSInstance();
-    const bool isData = type == ZOL_CollectorOs::DATA_FILE;
+    const char* const kinds[] = {"data", isLocal(host) ? "redolog" : "log", "control"};
     ZOL_DefaultLog::writeError(
         isLocal(host)
             ? ZOL_NlsWrapper_getMessage(isNfs ? 9030 : 9020, "PREINSTALL_CONTAINING_ROOT_VG",
-                                        isData ? "data" : "redolog", files.data())
+                                        kinds[type], files.data())
             : ZOL_NlsWrapper_getMessage(isNfs ? 9062 : 9061,
-                                        "PREINSTALL_CONTAINING_ROOT_VG_ON_HOST",
-                                        isData ? "data" : "log", host.data(), files.data()));
+                                        "PREINSTALL_CONTAINING_ROOT_VG_ON_HOST", kinds[type],
+                                        host.data(), files.data()));
 }
 
-// Only databases on the local host have them.
-void ZOL_VolumeLayoutCheck::reportControlFilesInRootVG(const ZOL_CollectorOs::VolumeGroup& root) {
-    const Names mountPoints = root.getMountPoints();
-    ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> file(
-        *getOs()->getMhsFile2MountPoint(ZOL_CollectorOs::LOCALHOST, ZOL_CollectorOs::CONTROL_FILE));
-    Names files;
-    while (file())
-        if (mountPoints.contains(file.peek()))
-            files.insert(file.key());
+void ZOL_VolumeLayoutCheck::reportFilesBesideSystem(const Names& mountPoints,
+                                                    const ZOL_CString& host) {
+    ZOL_CString files = filesAt(mountPoints, ZOL_CollectorOs::DATA_FILE, host) +
+                        filesAt(mountPoints, ZOL_CollectorOs::REDOLOG_FILE, host);
+    if (isLocal(host))
+        files += filesAt(mountPoints, ZOL_CollectorOs::CONTROL_FILE, host);
     ZOL_DefaultLog::writeError(
-        ZOL_NlsWrapper_getMessage(9020, "PREINSTALL_CONTAINING_ROOT_VG", "control",
-                                  ZOL_linesOf(files.getUnsafeCollectionIterator()).data()));
+        isLocal(host) ? ZOL_NlsWrapper_getMessage(9145, "FILES_ON_DISKS_OF_SYSTEM", files.data())
+                      : ZOL_NlsWrapper_getMessage(9146, "FILES_ON_DISKS_OF_SYSTEM_ON_HOST",
+                                                  host.data(), files.data()));
 }
 
 void ZOL_VolumeLayoutCheck::reportUnreadable(const ZOL_CString& reason, const ZOL_CString& host) {
@@ -74,6 +80,14 @@ void ZOL_VolumeLayoutCheck::reportUnreadable(const ZOL_CString& reason, const ZO
 void ZOL_VolumeLayoutCheck::reportBadFileSystem(const ZOL_CString& fileSystem,
                                                 const ZOL_CString& volumeGroup,
                                                 const ZOL_CString& host) {
+    if (fileSystem == volumeGroup && fileSystem.index("/") == 0) {
+        ZOL_DefaultLog::writeError(
+            isLocal(host)
+                ? ZOL_NlsWrapper_getMessage(9143, "FOREIGN_DATA_ON_DISKS", fileSystem.data())
+                : ZOL_NlsWrapper_getMessage(9144, "FOREIGN_DATA_ON_DISKS_OF_HOST", host.data(),
+                                            fileSystem.data()));
+        return;
+    }
     if (fileSystem == volumeGroup) {
         ZOL_DefaultLog::writeError(
             isLocal(host)

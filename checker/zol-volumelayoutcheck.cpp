@@ -138,7 +138,12 @@ bool ZOL_VolumeLayoutCheck::validateRootVG(const Names& listVgData, const Names&
         ZOL_TRACE(APPLICATION_MIN, "Some Log DB files are resided on the root VG");
         reportFilesInRootVG(*root, Os::REDOLOG_FILE, host);
     }
-    return holdsData || holdsLogs;
+    // Only databases on the local host have them.
+    const bool holdsControlFiles =
+        isLocal(host) && getOs()->getVgList(Os::CONTROL_FILE, host).contains(root->getName());
+    if (holdsControlFiles)
+        reportFilesInRootVG(*root, Os::CONTROL_FILE, host);
+    return holdsData || holdsLogs || holdsControlFiles;
 }
 
 bool ZOL_VolumeLayoutCheck::checkForBadFileSystems(const ZOL_CString& host) {
@@ -150,20 +155,25 @@ bool ZOL_VolumeLayoutCheck::checkForBadFileSystems(const ZOL_CString& host) {
     return reportBadFileSystems(fileSystems, host) || isSystemFound;
 }
 
-// Where control files lie among the system's file systems, they have to move, not the system.
+// Where files of the database lie with the system, they have to move, not the system. Those in the
+// root volume group are told already.
 bool ZOL_VolumeLayoutCheck::takeOutSystem(Os::Names& fileSystems, const ZOL_CString& host) {
     const Os::VolumeGroup* root = getOs()->getRootVg(host);
-    if (!root || !getOs()->getVgList(Os::CONTROL_FILE, host).contains(root->getName()))
-        return false;
+    const ZOL_CString rootGroup = root ? root->getName() : "";
+    Names besideSystem;
     const Os::Names all = fileSystems;
     ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> fileSystem(all);
-    while (fileSystem())
-        if (fileSystem.peek() == root->getName())
-            fileSystems.remove(fileSystem.key());
-    if (fileSystems.entries() == all.entries())
-        return false;
-    reportControlFilesInRootVG(*root);
-    return true;
+    while (fileSystem()) {
+        if (fileSystem.peek() == "/")
+            besideSystem.insert(fileSystem.key());
+        else if (!root || (fileSystem.peek() != rootGroup &&
+                           fileSystem.key().index("/dev/" + rootGroup + "/") != 0))
+            continue;
+        fileSystems.remove(fileSystem.key());
+    }
+    if (!besideSystem.isEmpty())
+        reportFilesBesideSystem(besideSystem, host);
+    return !besideSystem.isEmpty();
 }
 
 bool ZOL_VolumeLayoutCheck::reportBadFileSystems(const Os::Names& fileSystems,

@@ -56,7 +56,9 @@ private:
     void reportSharedVG(const ZOL_CString& volumeGroup, const ZOL_CString& host);
     void reportFilesInRootVG(const ZOL_CollectorOs::VolumeGroup& root,
                              ZOL_CollectorOs::FILE_TYPE type, const ZOL_CString& host);
-    void reportControlFilesInRootVG(const ZOL_CollectorOs::VolumeGroup& root);
+    void reportFilesBesideSystem(const Names& mountPoints, const ZOL_CString& host);
+    ZOL_CString filesAt(const Names& mountPoints, ZOL_CollectorOs::FILE_TYPE type,
+                        const ZOL_CString& host);
     void reportUnreadable(const ZOL_CString& reason, const ZOL_CString& host);
     void reportBadFileSystem(const ZOL_CString& fileSystem, const ZOL_CString& volumeGroup,
                              const ZOL_CString& host);

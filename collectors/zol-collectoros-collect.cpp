@@ -53,8 +53,8 @@ void ZOL_CollectorOs::collectLocalHost() {
     collectVgLists(REDOLOG_FILE);
     if (!mSession.mhsMountPoint2OsFs[CONTROL_FILE].isEmpty())
         collectVgLists(CONTROL_FILE);
-    findForeignContents();
     collectVgLists(OTHER_FILE);
+    findForeignContents();
     mIsDataCollected = true;
 }
 

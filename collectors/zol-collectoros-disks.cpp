@@ -10,12 +10,17 @@ constexpr char SOURCE[] = "zol-collectoros";
 
 using Storage = ZOL_OsAdapterInterface;
 
-// Empty for swap space and raw volumes.
+bool isOfType(const ZOL_Exception& failure, const char* type) {
+    const auto* raised = dynamic_cast<const ZOL_PythonException*>(&failure);
+    return raised && raised->getType().contains(type);
+}
+
+// Empty for raw volumes.
 ZOL_OnlyPointer<Storage::FileSystem> fileSystemOn(Storage::LogicalVolume& volume) {
     try {
         return volume.getFileSystem();
     } catch (const ZOL_PythonException& e) {
-        if (!e.getType().contains("NoFileSystemError"))
+        if (!isOfType(e, "NoFileSystemError"))
             throw;
         ZOL_TRACE(APPLICATION_MIN, "no FS belongs to LV: " << volume.getName());
         return {};
@@ -31,6 +36,14 @@ ZOL_OwnedObjects<Storage::VolumeGroup> findGroups(Storage::VolumeManagers& manag
             if (names.count(volumeGroup->getName()) != 0)
                 found.push_back(std::move(volumeGroup));
     return found;
+}
+
+bool isOfSystem(const ZOL_CollectorOs::Names& fileSystems, const std::set<ZOL_CString>& groups,
+                const ZOL_CString& rootGroup) {
+    for (const char* mountPoint : {"/", "/boot", "/boot/efi"})
+        if (fileSystems.contains(mountPoint))
+            return true;
+    return groups.count(rootGroup) != 0;
 }
 
 ZOL_CString reasonOf(const ZOL_Exception& failure) {
@@ -58,14 +71,40 @@ void ZOL_CollectorOs::findForeignContents() {
                 luns.insert(lun.key()->getBlockDevicePath());
         }
     }
+    VolumeGroup* root = nullptr;
+    mhsHost2RootVg.findValue(LOCALHOST, root);
+    const ZOL_CString rootGroup = root ? root->getName() : "";
     std::set<ZOL_CString> groupsThere;
     for (const ZOL_CString& lun : luns) {
-        const Names fileSystems = getFileSystemsOnLun(lun, groupsThere);
+        std::set<ZOL_CString> groups;
+        const Names fileSystems = getFileSystemsOnLun(lun, groups);
+        if (isOfSystem(fileSystems, groups, rootGroup)) {
+            addFilesBesideSystem(lun, rootGroup);
+            continue;
+        }
+        groupsThere.insert(groups.begin(), groups.end());
         ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> fileSystem(fileSystems);
         while (fileSystem())
-            addForeign(fileSystem.key(), fileSystem.peek());
+            if (!isUsedByDatabase(fileSystem.key()))
+                addForeign(fileSystem.key(), fileSystem.peek());
     }
     findForeignVolumes(ownGroups, groupsThere);
+}
+
+// What lies in the root volume group is a finding of its own.
+void ZOL_CollectorOs::addFilesBesideSystem(const ZOL_CString& lun, const ZOL_CString& rootGroup) {
+    for (FILE_TYPE type : {DATA_FILE, REDOLOG_FILE, CONTROL_FILE}) {
+        ZOL_UnsafeMapIterator<ZOL_CString, VolumeGroup*> volumeGroup(localVolumeGroups(type));
+        while (volumeGroup()) {
+            if (!volumeGroup.peek()->liesOnDisk(lun) || volumeGroup.key() == rootGroup)
+                continue;
+            const ZOL_Set<ZOL_CString> mountPoints = volumeGroup.peek()->getMountPoints();
+            ZOL_UnsafeCollectionIterator<ZOL_CString> mountPoint(mountPoints);
+            while (mountPoint())
+                if (localFileLists(type).contains(mountPoint.peek()))
+                    addForeign(mountPoint.peek(), "/");
+        }
+    }
 }
 
 void ZOL_CollectorOs::findForeignVolumes(const GroupsByName& ownGroups,
@@ -87,7 +126,8 @@ void ZOL_CollectorOs::findForeignVolumes(const GroupsByName& ownGroups,
             addForeign(name, name);
         if (isOwn)
             for (const auto& volume : ZOL_takeObjects(volumeGroup->getInactiveVolumes()))
-                addForeign(volume->getPath() + " is not active", "");
+                if (!isOfDatabase(*volume))
+                    addForeign(volume->getPath() + " is not active", "");
     }
 }
 
@@ -114,21 +154,47 @@ ZOL_CollectorOs::Names ZOL_CollectorOs::getFileSystemsOnLun(
 bool ZOL_CollectorOs::findForeignVolumes(Storage::VolumeGroup& volumeGroup) {
     bool isAnyFound = false;
     for (const auto& volume : ZOL_takeObjects(volumeGroup.getLogicalVolumes())) {
-        // Known already, as most of them are: nothing needs to be asked.
-        if (mSession.mDatabaseVolumes.count(volume->getPath()) != 0)
-            continue;
         try {
+            if (isOfDatabase(*volume))
+                continue;
             const auto fileSystem = fileSystemOn(*volume);
             if (!fileSystem.isValid() || holdsDatabaseFiles(*fileSystem))
                 continue;
-            addForeign(fileSystem->isMounted() ? fileSystem->getMountPoint() : volume->getName(),
-                       volumeGroup.getName());
+            const ZOL_CString group = volumeGroup.getName();
+            // The group's own name stands for all of it.
+            const ZOL_CString name =
+                volume->getName() == group ? volume->getPath() : volume->getName();
+            addForeign(fileSystem->isMounted() ? fileSystem->getMountPoint() : name, group);
         } catch (const ZOL_Exception& e) {
-            addForeign(reasonOf(e), "");
+            const ZOL_CString reason = reasonOf(e);
+            addForeign(reason, isOfType(e, "OtherDataError") ? reason : "");
         }
         isAnyFound = true;
     }
     return isAnyFound;
+}
+
+// Also a snapshot of its volumes is.
+bool ZOL_CollectorOs::isOfDatabase(Storage::LogicalVolume& volume) const {
+    const auto isKnown = [&](const ZOL_CString& path) {
+        return mSession.mDatabaseVolumes.count(path) != 0;
+    };
+    // As most of them are: nothing needs to be asked.
+    if (isKnown(volume.getPath()))
+        return true;
+    const ZOL_List<ZOL_CString> origins = volume.getOrigins();
+    ZOL_UnsafeCollectionIterator<ZOL_CString> origin(origins);
+    while (origin())
+        if (isKnown(origin.peek()))
+            return true;
+    return false;
+}
+
+bool ZOL_CollectorOs::isUsedByDatabase(const ZOL_CString& mountPoint) const {
+    for (const auto& fileSystems : mSession.mhsMountPoint2OsFs)
+        if (fileSystems.contains(mountPoint))
+            return true;
+    return false;
 }
 
 // Compares volumes, because a file system can have several mount points, and hide another one, or
@@ -138,7 +204,7 @@ bool ZOL_CollectorOs::holdsDatabaseFiles(Storage::FileSystem& fileSystem) const 
         return mSession.mDatabaseVolumes.count(fileSystem.getLogicalVolume()->getPath()) != 0;
     } catch (const ZOL_Exception&) {
         // It lies on more than this volume.
-        return false;
+        return isUsedByDatabase(fileSystem.getMountPoint());
     }
 }
 

@@ -134,8 +134,10 @@ public:
     NameSets& getMhsMountPoint2FileList(ZOL_CString host, FILE_TYPE type);
     NameSets& getMhsMountPoint2DataFileList();
     // What else lies on the disks of the database: file systems with their volume groups or
-    // devices. Where none of its file systems is known, a volume group stands for itself. What
-    // could not be read stands here by the reason, with an empty text.
+    // devices. Where none of its file systems is known, a volume group stands for itself, and so
+    // do devices with other data, as "/dev/sdb2 (swap)". What could not be read stands here by the
+    // reason, with an empty text. Where the disk holds the system, only the mount points of the
+    // database there are told, each with "/".
     bool hasBadFileSystems(ZOL_CString host);
     Names getBadFileSystemsHash(ZOL_CString host);
 
@@ -222,6 +224,8 @@ private:
     void addVolumeGroupOf(ZOL_OsAdapterInterface::FileSystem& fileSystem,
                           const ZOL_CString& mountPoint, FILE_TYPE type);
     void findForeignContents();
+    // Those on a LUN that holds the system as well.
+    void addFilesBesideSystem(const ZOL_CString& lun, const ZOL_CString& rootGroup);
     using GroupsByName = std::map<ZOL_CString, ZOL_OsAdapterInterface::VolumeGroup*>;
     // In the database's own groups, and in the others that lie on its LUNs.
     void findForeignVolumes(const GroupsByName& ownGroups, std::set<ZOL_CString> groupsThere);
@@ -229,6 +233,8 @@ private:
     bool findForeignVolumes(ZOL_OsAdapterInterface::VolumeGroup& volumeGroup);
     void addForeign(const ZOL_CString& name, const ZOL_CString& place);
     bool holdsDatabaseFiles(ZOL_OsAdapterInterface::FileSystem& fileSystem) const;
+    bool isOfDatabase(ZOL_OsAdapterInterface::LogicalVolume& volume) const;
+    bool isUsedByDatabase(const ZOL_CString& mountPoint) const;
     // Where the local host's records and files of a type stand.
     FileSystems& localFileSystems(FILE_TYPE type);
     VolumeGroups& localVolumeGroups(FILE_TYPE type);

@@ -36,7 +36,9 @@ public:
         // The volume groups that have volumes, or may have some because they are exported.
         ZOL_List<ZOL_CString> volumeGroups;
         // The devices with file systems outside these, each with its mount point. While it is not
-        // mounted its type stands there: "xfs", or "oracleasm" for a disk of ASM.
+        // mounted its type stands there: "xfs", or "oracleasm" for a disk of ASM. Other data stand
+        // for themselves, as "/dev/sdb2 (swap)". What cannot be read stands here by the reason,
+        // with an empty text.
         Options fileSystems;
     };
 
@@ -63,7 +65,7 @@ public:
         const ZOL_CString& identifier) = 0;
 
     // All that lies on the LUN of a device, whatever stands between, and whichever path leads
-    // there. Raises when something there cannot be read.
+    // there.
     virtual LunContents getLunContents(const ZOL_CString& devicePath) = 0;
 
     // For the adapter's own log, before tracing is switched on.
@@ -117,6 +119,8 @@ public:
     virtual bool isActive() = 0;
     virtual void start() = 0;
     virtual void stop() = 0;
+    // The paths of the volumes of which it is a snapshot.
+    virtual ZOL_List<ZOL_CString> getOrigins() { return {}; }
 };
 
 class ZOL_OsAdapterInterface::DiskPartition {

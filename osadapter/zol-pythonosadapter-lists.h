@@ -12,3 +12,11 @@ ZOL_OsAdapterInterface::OwnedList<Interface> newObjects(const ZOL_PythonList<Obj
         objects.push_back(std::make_unique<Object>(elements.at(position)));
     return ZOL_giveObjects(std::move(objects));
 }
+
+inline ZOL_List<ZOL_CString> textsOf(const ZOL_PythonObj& list) {
+    const ZOL_PythonList<ZOL_PythonString> elements(list);
+    ZOL_List<ZOL_CString> texts;
+    for (long position = 0; position < elements.entries(); ++position)
+        texts.append(elements.at(position));
+    return texts;
+}

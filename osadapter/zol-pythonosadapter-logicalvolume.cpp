@@ -1,5 +1,5 @@
 #include "library/base/zol-stacktracemark.h"
-#include "osadapter/zol-pythonosadapter-objects.h"
+#include "osadapter/zol-pythonosadapter-lists.h"
 
 namespace {
 
@@ -60,6 +60,11 @@ void ZOL_PythonOsAdapter::LogicalVolume::stop() {
     ZOL_OPERATION(APPLICATION_MIN);
     ZOL_TRACE_VALUE(APPLICATION_MIN, mName.data());
     call("stop");
+}
+
+ZOL_List<ZOL_CString> ZOL_PythonOsAdapter::LogicalVolume::getOrigins() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    return textsOf(call("get_origins"));
 }
 
 void ZOL_PythonOsAdapter::LogicalVolume::drop() {

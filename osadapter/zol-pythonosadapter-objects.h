@@ -49,6 +49,7 @@ public:
     bool isActive() override;
     void start() override;
     void stop() override;
+    ZOL_List<ZOL_CString> getOrigins() override;
     // Not supported: raises ZOL_IllegalAccessException.
     virtual void drop();
 

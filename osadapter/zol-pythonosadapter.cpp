@@ -147,9 +147,7 @@ ZOL_OsAdapterInterface::LunContents ZOL_PythonOsAdapter::getLunContents(
         ZOL_PythonObj::Create("nqf.host.storage.volume_manager.get_lun_contents",
                               ZOL_PythonTuple::Create(ZOL_PythonString(devicePath))));
     LunContents contents;
-    const ZOL_PythonList<ZOL_PythonString> volumeGroups(found.GetItem(0));
-    for (long position = 0; position < volumeGroups.entries(); ++position)
-        contents.volumeGroups.append(volumeGroups.at(position));
+    contents.volumeGroups = textsOf(found.GetItem(0));
     ZOL_PythonDict fileSystems(found.GetItem(1));
     convertDictToMap(fileSystems, contents.fileSystems);
     return contents;

@@ -1,5 +1,7 @@
 #include "run/zol-recursiverun.h"
 
+#include <algorithm>
+#include <csignal>
 #include <cstdlib>
 
 #include "library/base/zol-exceptionfamily.h"
@@ -18,7 +20,9 @@ const ZOL_CString& START = ZOL_CheckerCmdline::hostreadyutilOutputStartMarker;
 // A host waits for its partitions, and has to tell which of them does not answer.
 constexpr int MINUTES_FOR_PARTITION = 5;
 constexpr int MINUTES_FOR_HOST = 15;
-constexpr int OUT_OF_TIME = 124;
+// Of the limit. A run that does not end when it is asked to is killed, and the limit with it;
+// behind su the signal's number is 128 more.
+constexpr int OUT_OF_TIME[] = {124, SIGKILL, 128 + SIGKILL};
 
 void requireNumber(const ZOL_CString& partition) {
     if (!ZOL_System::isDecimal(partition))
@@ -88,7 +92,8 @@ void ZOL_RecursiveRun::start(const ZOL_CString& command, int options) {
 ZOL_RecursiveRun::Answer ZOL_RecursiveRun::answer() {
     ZOL_OPERATION(APPLICATION_MIN);
     const int returnCode = mStarted->run();
-    if (returnCode == OUT_OF_TIME && !mNoAnswer.isNull())
+    const bool isOutOfTime = std::count(std::begin(OUT_OF_TIME), std::end(OUT_OF_TIME), returnCode);
+    if (isOutOfTime && !mNoAnswer.isNull())
         return {Facts(), mNoAnswer, returnCode};
     const ZOL_CString printed = mStarted->outputBehind(START);
     if (mHost.isNull())

@@ -10,7 +10,7 @@ from pathlib import Path
 from unittest import mock
 
 import nqf.host
-from nqf.host import facts, mounts, sysfs, tools
+from nqf.host import facts, mounts, running, sysfs, tools
 from nqf.host.described import DescribedHost
 from nqf.host.errors import (CannotOpenDeviceError, CommandFailedError, DescriptionError,
                              DeviceInUseError, LunInfoUnknownDevice, NoFileSystemError,
@@ -166,6 +166,11 @@ class ThisMachineTest(OnHost):
         with self.assertRaisesRegex(CommandFailedError, "sh: no report"):
             tools.output("sh", "-c", "echo no report >&2", needed="{")
 
+    def test_finds_nothing_in_an_extended_partition(self):
+        partition = self.directory() / "sda4"
+        partition.write_bytes(bytes(510) + b"\x55\xaa" + bytes(512))
+        self.assertIsNone(running._probe(str(partition), "8:4"))
+
     def test_knows_a_file_system_by_its_best_mount_point(self):
         table = self.directory() / "mountinfo"
         table.write_text("""\
@@ -174,12 +179,21 @@ class ThisMachineTest(OnHost):
 3 0 8:1 / /whole rw - xfs /dev/sda1 rw
 4 0 8:1 / /later rw - xfs /dev/sda1 rw
 5 0 8:2 / /hidden rw - xfs /dev/sda2 rw,logdev=/dev/null\\040x
+6 0 8:3 / /files rw - xfs /dev/sda3 rw,rtdev=/dev/null\\040x
+7 0 8:4 / /journal rw - ext4 /dev/sda4 rw
+8 0 8:5 / /system rw - ext4 /dev/root rw
 """)
-        with mock.patch.object(mounts, "open", lambda *_, **how: open(table, **how), create=True):
+        disk = self.directory() / "sda4"
+        disk.write_bytes(bytes(1024 + 0xE4) + b"\x31\x08\0\0")
+        paths = {"/proc/self/mountinfo": table, "/dev/sda4": disk}
+        with mock.patch.object(mounts, "open", create=True,
+                               new=lambda path, *mode, **how: open(paths.get(path, path), *mode, **how)), \
+                mock.patch.object(sysfs, "path_of", {"8:4": "/dev/sda4", "8:5": "/dev/root"}.get):
             mounted = mounts.MountTable()
         self.assertEqual(mounted.of_device("8:1").mount_point, "/whole")
         self.assertEqual(mounted.of_device("8:2").mount_point, "/hidden")
-        self.assertEqual(mounted.of_device("8:2").numbers, ["8:2", None])
+        for number, others in {"8:2": [None], "8:3": [None], "8:4": ["8:49"], "8:5": []}.items():
+            self.assertEqual(mounted.of_device(number).numbers, [number, *others])
 
 
 class SanMachineTest(OnHost):
@@ -190,6 +204,7 @@ class SanMachineTest(OnHost):
     LUN = bytes.fromhex("0083 1c3c"
                         + 900 * "0194 0004 00000001"  # the ports that answer
                         + "0201 0004 41424344"  # a name that is not unique
+                        + "0193 0010 6005076801810523 4800000000005678"  # a port's
                         + "0103 0010 6005076801810523 4800000000001234")
 
     def setUp(self):
@@ -285,6 +300,15 @@ class SanMachineTest(OnHost):
         with self.assertRaisesRegex(NoLogicalVolumeError, "/dev/rootvg/root lies only partly"):
             FileSystem(with_log).get_logical_volume()
 
+    def test_knows_that_btrfs_lacks_a_device(self):
+        there = self.sysfs / "fs/btrfs/0b5e"
+        (there / "devices").mkdir(parents=True)
+        (there / "devices/sdc").symlink_to(self.sysfs / "block/sdc")
+        for device, missing in ("1", "0"), ("2", "1"):
+            (there / "devinfo" / device).mkdir(parents=True)
+            (there / "devinfo" / device / "missing").write_text(missing)
+        self.assertEqual(sysfs.devices_of_btrfs("8:32"), ["8:32", None])
+
     def test_needs_no_page_that_cannot_be_read(self):
         page = self.sysfs / "block" / "sdc" / "device" / "vpd_pg80"
         page.unlink()
@@ -308,6 +332,11 @@ class SanMachineTest(OnHost):
         self.patch(tools, "output", fail_halfway)
         self.assertRaises(CommandFailedError, nqf.host.host().run, "any")
         self.assertEqual(sysfs.users_of("8:32"), ["9:1"])
+
+    def test_looks_at_the_members_of_a_stopped_raid(self):
+        self.device("md2", "9:2", size="0")
+        self.use_by("md2")
+        self.assertEqual(sysfs.users_of("8:32"), [])
 
     def use_by(self, name):
         (self.sysfs / "block/sdc/holders" / name).symlink_to(self.sysfs / "block" / name)

@@ -63,16 +63,20 @@ TEST_F(SeveralRuns, tellOfEachPartitionWhateverBefallsTheOthers) {
         {"tool \"kv7_all <<+0<\" seconds 60\n@2 fail kv7GetSnapshot -1\n",
          {"PXL6582E Host hosta has not answered", "errors on partition 2 on host hostb",
           "PXL6819E"}},
+        {"tool \"kv7_all <<+2</home/kv7prd/sqllib/hostreadybin/hostreadybin -f collect_os\" "
+         "seconds 60\n",
+         {"PXL6582E Host hostb has not answered"}},
         {"tool \"kv7_all <<+0<\" print \"no route to hosta\"\n@2 fail kv7GetSnapshot -1\n",
          {"no route to hosta", "errors on partition 2 on host hostb", "PXL6819E"}},
     };
     for (const auto& each : cases) {
         describeHost(sample("partitioned") + each.faults);
-        // Five minutes become a second.
+        // Five minutes become a second, and runs on other hosts do not listen to it.
         const std::string timeout = "/home/kv7prd/sqllib/bin/timeout";
-        writeFile(
-            timeout,
-            "#!/bin/sh\nlimit=$((${3%m} / 5)) && shift 3 && exec /usr/bin/timeout $limit \"$@\"");
+        writeFile(timeout, R"(#!/bin/sh
+            limit=$((${3%m} / 5)) && shift 3
+            [ "$1" != kv7_all ] || set -- sh -c 'trap "" TERM; exec "$@"' - "$@"
+            exec /usr/bin/timeout -k 1 $limit "$@")");
         fs::permissions(timeout, fs::perms(0755));
         EXPECT_EQ(check("validate_volumegroup_layout").output, "ERROR\n");
         const std::string log = checkLog();

@@ -100,6 +100,7 @@ TEST_F(StorageStacks, leadFromAFileSystemToItsVolumeGroup) {
 // Restoring a LUN rolls back whatever lies on it.
 TEST_F(StorageStacks, areNotSharedWithOthers) {
     const std::string OWN = "datavg group sda1\n logvg group sdb\n";
+    const std::string SECOND_PATH = "sdp disk 8801QOR 80a10001\n sdp1 part sdp\n sdp2 part sdp\n";
     const struct {
         std::string stack;
         const char* layout;
@@ -123,10 +124,30 @@ TEST_F(StorageStacks, areNotSharedWithOthers) {
          "The file system /home/plain lies on disks of the database (/dev/mapper/safe)"},
         {OWN + "sda2 holds ext2", "FALSE",
          "The file system /dev/sda2 lies on disks of the database (ext2)"},
+        {OWN + "sda2 holds crypto_LUKS", "FALSE", "(crypto_LUKS)"},
+        {OWN + "sda2 holds swap", "FALSE",
+         "PXL9143E The device /dev/sda2 (swap) lies on disks of the database"},
+        // Of another host, or of one that lvm2 is told to pass over.
+        {OWN + "sda2 holds LVM2_member", "FALSE", "/dev/sda2 (LVM2_member)"},
+        {OWN + "sda2 holds nothing\n guest volume datavg\n guest holds partitions", "FALSE",
+         "/dev/datavg/guest (dos partition table)"},
+        {OWN + "sda2 holds nothing\n other volume datavg\n md0 raid other\n /home mounted md0",
+         "FALSE", "The file system /home lies on disks of the database (datavg)"},
+        {OWN + "sda2 holds nothing\n datavg volume datavg\n datavg holds ext2", "FALSE",
+         "The file system /dev/datavg/datavg lies on disks of the database (datavg)"},
+        {OWN + SECOND_PATH + "sda2 holds nothing\n /home/plain mounted sdp2", "FALSE",
+         "The file system /home/plain lies on disks of the database (/dev/sdp2)"},
+        {SECOND_PATH + "datavg group sdp1\n logvg group sdb\n sda1 holds LVM2_member\n"
+                       "sda2 holds nothing",
+         "TRUE", ""},
+        {OWN + "sda2 holds nothing\n copy volume datavg of data\n copy holds ext2\n"
+               "old volume datavg - of copy\n cache volume datavg - pool",
+         "TRUE", ""},
         {OWN + "sda2 holds nothing\n lostvg group sdc -", "TRUE", ""},
         {OWN + "sda2 holds damage", "ERROR",
          "PXL9113E Something else on the disks of the database could not be read. Repair, activate "
          "or remove it, then check again: /dev/sda2: No such file or directory"},
+        {OWN + "sda3 part sda\n sda3 holds damage\n sda2 holds ext2", "FALSE", "(ext2)"},
         {OWN + "sda2 holds nothing\n old volume datavg\n old holds damage", "ERROR",
          "/dev/datavg/old: No such file or directory"},
         {OWN + "sda2 holds nothing\n old volume datavg -", "ERROR",
@@ -150,6 +171,37 @@ TEST_F(StorageStacks, areNotSharedWithOthers) {
             EXPECT_EQ(check("same_storage_device", owner).output, "TRUE\n")
                 << owner << each.stack << checkLog();
         }
+    }
+}
+
+// It is never the system that has to move.
+TEST_F(StorageStacks, doNotHoldTheSystem) {
+    const std::string SYSTEM =
+        "sda disk 8801QOR 80a10001\n sda1 part sda\n sda2 part sda\n sda3 part sda\n"
+        "sdb disk 8801QOR 80a10002\n sdc disk 8801QOR 80a10003\n logvg group sdb\n"
+        "rootvg group sda2\n root volume rootvg\n / mounted root\n"
+        "swap volume rootvg\n swap holds swap\n /home/plain mounted sda1\n";
+    const struct {
+        std::string stack;
+        const char* finding;
+    } cases[] = {
+        {"datavg group sda3\n control volume logvg",
+         "PXL9145E Some files of the database lie on disks of the system. Move them to other disks:"
+         "\n/home/db/data/"},
+        {"sda3 holds swap\n datavg group sdc\n control volume rootvg",
+         "PXL9020E Some control files lie in the root volume group. Move them to a volume group of "
+         "the database:\n/home/db/control/c\n\n"},
+    };
+    describeHost(sample("oracle") +
+                 "volume control /home/db/control xfs\n controlfile /home/db/control/c");
+    for (const auto& each : cases) {
+        describeStack(SYSTEM + each.stack + "\n data volume datavg\n /home/db/data mounted data\n" +
+                      "/home/db/control mounted control\n log volume logvg\n" +
+                      "/home/db/log mounted log");
+        EXPECT_EQ(check("validate_volumegroup_layout", "oracle").output, "FALSE\n") << each.stack;
+        const std::string log = checkLog();
+        EXPECT_THAT(log, HasSubstr(each.finding)) << each.stack;
+        EXPECT_EQ(log.find("Move "), log.rfind("Move ")) << log;
     }
 }
 

@@ -158,7 +158,7 @@ class DescribedHost:
                  for device in [path, *path.partitions]}
         groups = {volume.group for path, volume in self._physical_volumes.items() if path in paths}
         return groups, {file_system.device: file_system for file_system in self._file_systems
-                        if file_system.device in paths}
+                        if file_system.device in paths}, []
 
     def eject(self, disk):
         self._asked("eject", disk.path)

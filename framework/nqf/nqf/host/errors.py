@@ -29,6 +29,10 @@ class NoLogicalVolumeError(Exception):
     """The file system lies on no logical volume."""
 
 
+class OtherDataError(Exception):
+    """The logical volume has no file system, but is not empty; the text says what it holds."""
+
+
 class PhysicalVolumeNotFoundInAnyVolumeManagerError(Exception):
     """The device is no physical volume."""
 

@@ -42,13 +42,15 @@ class Group:
 
 
 class Volume:
-    """A logical volume. `number` is that of its block device, which only an active one has."""
+    """A logical volume. `number` is that of its block device, which only an active one has, and
+    `origin` the name of the volume of which it is a snapshot."""
 
-    def __init__(self, group, name, active=True, number=None):
+    def __init__(self, group, name, active=True, number=None, origin=None):
         self.group = group
         self.name = name
         self.active = active
         self.number = number
+        self.origin = origin
 
     @property
     def path(self):
@@ -57,11 +59,13 @@ class Volume:
 
 class FileSystem:
     """A file system on a device; `mount_point` is None while it is not mounted. `numbers` are those
-    of all devices that hold it."""
+    of all devices that hold it. Without `has_files` it is something else that holds data, such as
+    swap space."""
 
-    def __init__(self, device, fs_type, mount_point=None, numbers=(), options=""):
+    def __init__(self, device, fs_type, mount_point=None, numbers=(), options="", has_files=True):
         self.device = device
         self.fs_type = fs_type
         self.mount_point = mount_point
         self.numbers = numbers
         self.options = options
+        self.has_files = has_files

@@ -34,12 +34,14 @@ class Report:
                 self.physical_volumes_by_number[sysfs.number_of(path)] = volume
         self.volumes_by_number = {}
         for row in _rows("lvs",
-                         "lv_name,vg_name,lv_path,lv_active,lv_kernel_major,lv_kernel_minor"):
+                         "lv_name,vg_name,lv_path,lv_active,lv_kernel_major,lv_kernel_minor,"
+                         "lv_role,origin"):
             group = self.groups.get(row["vg_name"])
-            if group and row["lv_path"]:  # pools hold volumes and are none themselves
+            # Pools hold volumes, or wait for one, and are none themselves.
+            if group and row["lv_path"] and "private" not in row.get("lv_role", ""):
                 active = row["lv_active"] == "active"
                 number = f"{row['lv_kernel_major']}:{row['lv_kernel_minor']}" if active else None
-                volume = Volume(group, row["lv_name"], active, number)
+                volume = Volume(group, row["lv_name"], active, number, row.get("origin"))
                 self.volumes_by_number[number] = group.volumes[volume.name] = volume
 
 

@@ -7,6 +7,8 @@ from nqf.host import files, sysfs
 from nqf.host.errors import NoFileSystemError
 from nqf.host.facts import FileSystem
 
+JOURNAL_DEVICE = 1024 + 0xE4  # where ext3 and ext4 keep its number, in their superblock
+
 
 class MountTable:
     """Answers from the table as it is now, and reads it only when the kernel tells of a change."""
@@ -67,6 +69,8 @@ def _parse(line):
     if fs_type == "btrfs" and os.path.exists(device):
         # The table shows a number that is no device's.
         numbers = sysfs.devices_of_btrfs(sysfs.number_of(device))
+    elif fs_type in ("ext3", "ext4"):
+        numbers = [number, *_journal_device(number)]
     else:
         numbers = [number, *_other_devices(settings)]
     return identifier, root, FileSystem(device, fs_type, _unescaped(mount_point), numbers, options)
@@ -79,6 +83,18 @@ def _other_devices(settings):
         if name in ("logdev", "rtdev"):
             device = _unescaped(device)
             yield sysfs.number_of(device) if os.path.exists(device) else None
+
+
+def _journal_device(number):
+    """Where ext3 or ext4 has its journal on a device of its own, which only the disk tells."""
+    try:
+        with open(sysfs.path_of(number), "rb", buffering=0) as device:
+            device.seek(JOURNAL_DEVICE)
+            journal = int.from_bytes(device.read(4), "little")
+    except OSError:
+        return
+    if journal:
+        yield f"{os.major(journal)}:{os.minor(journal)}"
 
 
 def _unescaped(text):

@@ -6,12 +6,13 @@ read as it is now.
 """
 
 from nqf.host import lvm, sysfs, tools
-from nqf.host.errors import CannotOpenDeviceError, DeviceInUseError, NoLogicalVolumeError
+from nqf.host.errors import (CannotOpenDeviceError, CommandFailedError, DeviceInUseError,
+                             NoLogicalVolumeError)
 from nqf.host.facts import FileSystem
 from nqf.host.memory import changing, forget, kept
 from nqf.host.mounts import MountTable
 
-PROBED = 1 << 20  # so many bytes at the beginning tell whether a device holds a file system
+PROBED = 1 << 20  # so many bytes at the beginning tell what a device holds
 
 
 class RunningHost:
@@ -45,22 +46,33 @@ class RunningHost:
         return sysfs.path_of(sysfs.disks_of_lun(disk)[0])
 
     def contents(self, disks):
-        """The volume groups on the disks' LUNs, and by their devices the file systems outside."""
-        groups, file_systems = set(), {}
+        """The volume groups on the disks' LUNs, by their devices the file systems and other data
+        outside, and why something there cannot be read."""
+        groups, file_systems, failures = set(), {}, []
         physical_volumes = lvm.report().physical_volumes_by_number
         for lun in map(sysfs.disks_of_lun, disks):
-            on_first, *on_others = (set(sysfs.devices_over(path, below=physical_volumes))
-                                    for path in lun)
-            for number in on_first.union(*on_others):
+            there = {number for path in lun
+                     for number in sysfs.devices_over(path, below=physical_volumes)}
+            for number in there.difference(self._idle_twins(lun, physical_volumes)):
                 if number in physical_volumes:
                     groups.add(physical_volumes[number].group)
                     continue
-                # What is not in use looks the same from all sides.
-                look_at = self._file_system_at if number in on_first else self._mounts.of_device
-                file_system = look_at(number)
+                try:
+                    file_system = self._file_system_at(number)
+                except (CannotOpenDeviceError, CommandFailedError) as error:
+                    failures.append(str(error))
+                    continue
                 if file_system:
                     file_systems[self._path_of(number)] = file_system
-        return groups - {None}, file_systems
+        return groups - {None}, file_systems, failures
+
+    def _idle_twins(self, lun, physical_volumes):
+        """Each path to a LUN shows the same disk and partitions. It is enough to look at those in
+        use, or at the first where none is."""
+        for twins in zip(*map(sysfs.disk_and_partitions, lun)):
+            in_use = {number for number in twins if number in physical_volumes
+                      or self._mounts.of_device(number) or sysfs.users_of(number)}
+            yield from set(twins) - (in_use or {twins[0]})
 
     @changing
     def eject(self, disk):
@@ -112,12 +124,20 @@ class RunningHost:
 
 @kept
 def _probe(path, number):
-    """Closed encrypted devices and disks of ASM count as file systems: they hold data as well."""
+    """Whatever blkid recognises is data. Closed encrypted devices and disks of ASM count as file
+    systems."""
     try:
         with open(path, "rb") as device:
-            device.read(PROBED)  # blkid takes a device that cannot be read for an empty one
+            # blkid takes a device that cannot be read for an empty one.
+            size = len(device.read(PROBED))
     except OSError as error:
         raise CannotOpenDeviceError(f"{path}: {error.strerror}") from error
-    fs_type = tools.output("blkid", "-p", "-u", "filesystem,crypto", "-s", "TYPE", "-o", "value",
-                           path, accept=(0, 2)).strip()
-    return FileSystem(path, fs_type, numbers=[number]) if fs_type else None
+    text = tools.output("blkid", "-p", "-s", "TYPE", "-s", "USAGE", "-s", "PTTYPE", "-o", "export",
+                        path, accept=(0, 2))
+    found = dict(line.split("=", 1) for line in text.splitlines() if line)
+    kind = found.get("TYPE")
+    # A disk's own partitions stand on it, and of an extended one the host shows only the beginning.
+    if not kind and "PTTYPE" in found and size == PROBED:
+        kind = f"{found['PTTYPE']} partition table"
+    return kind and FileSystem(path, kind, numbers=[number],
+                               has_files=found.get("USAGE") in ("filesystem", "crypto"))

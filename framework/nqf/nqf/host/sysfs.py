@@ -52,8 +52,11 @@ def devices_over(number, below=()):
 
 
 def users_of(number):
-    """What stands directly on the device: its partitions, and the devices made of it."""
-    return _neighbours(number, "holders") + _kernel_partitions(number)
+    """What stands directly on the device: its partitions, and the devices made of it. A RAID that is
+    stopped has no size, and leaves its members as they are."""
+    made = [user for user in _neighbours(number, "holders")
+            if _read(f"{_directory(user)}/size") != "0"]
+    return made + _kernel_partitions(number)
 
 
 def devices_of_btrfs(number):
@@ -116,9 +119,13 @@ def paths_to(disk):
     return _neighbours(disk.number, "slaves") if _is_multipath(disk.number) else [disk.number]
 
 
+def disk_and_partitions(number):
+    return [number, *(partition.number for partition in _disk(number).partitions)]
+
+
 def has_users(disk):
     """Whether other block devices stand on the disk or its partitions."""
-    own = [disk.number, *(partition.number for partition in disk.partitions)]
+    own = disk_and_partitions(disk.number)
     return any(user not in own for number in own for user in _neighbours(number, "holders"))
 
 

@@ -7,8 +7,9 @@ import os
 
 from nqf.host import host
 from nqf.host.errors import (CannotOpenDeviceError, DeviceInUseError, NoFileSystemError,
-                             NoLogicalVolumeError, PhysicalVolumeNotFoundInAnyVolumeManagerError,
-                             UnknownVolumeGroupError, UnknownVolumeManagerError)
+                             NoLogicalVolumeError, OtherDataError,
+                             PhysicalVolumeNotFoundInAnyVolumeManagerError, UnknownVolumeGroupError,
+                             UnknownVolumeManagerError)
 from nqf.host.storage.disk import Disk, find_disk_by_device_path
 
 NAME = "LVM"
@@ -27,11 +28,17 @@ def get_lun_contents(path):
     """All that lies on the LUN of a device, whatever stands between and whichever path leads there:
     the names of volume groups that have volumes, and the devices with file systems outside these,
     each with the mount point, or the type while it is not mounted. Of an exported group lvm2 hides
-    the volumes, so it counts as one that has some."""
-    groups, file_systems = host().contents(host().disks_under(os.fsdecode(path)))
+    the volumes, so it counts as one that has some. Other data than file systems stand for
+    themselves, and what cannot be read by the reason, with an empty text."""
+    groups, found, failures = host().contents(host().disks_under(os.fsdecode(path)))
+    places = dict.fromkeys(failures, "")
+    for device, data in found.items():
+        if data.has_files:
+            places[device] = data.mount_point or data.fs_type
+        else:
+            places[_told(data)] = _told(data)
     return ([os.fsencode(group.name) for group in groups if group.volumes or not group.imported],
-            _encoded({device: file_system.mount_point or file_system.fs_type
-                      for device, file_system in file_systems.items()}))
+            _encoded(places))
 
 
 class FileSystem:
@@ -123,7 +130,16 @@ class LogicalVolume:
         file_system = host().file_system_on(self._facts)
         if not file_system:
             raise NoFileSystemError(f"{self._path} has no file system")
+        if not file_system.has_files:
+            raise OtherDataError(_told(file_system))
         return FileSystem(file_system)
+
+    def get_origins(self):
+        """The paths of the volumes of which it is a snapshot, the nearest first."""
+        volume, origins = self._facts, []
+        while volume := volume.group.volumes.get(volume.origin):
+            origins.append(os.fsencode(volume.path))
+        return origins
 
     def get_volume_group(self):
         return VolumeGroup(self._facts.group.name)
@@ -334,6 +350,10 @@ def _physical_volume_on(path):
     place = os.path.realpath(path)
     return volumes.get(path) or next((volume for other, volume in volumes.items()
                                       if os.path.realpath(other) == place), None)
+
+
+def _told(data):
+    return f"{data.device} ({data.fs_type})"
 
 
 def _encoded(texts):
