@@ -16,6 +16,8 @@ struct ZOL_OracleCtl::Question {
     std::function<void(ZOL_OracleCtl*, const ZOL_SqlAnswer&)> read;
     // For an error in place of the answer; without it HVT6243E tells the question.
     Failure failure = nullptr;
+    // Older releases do not know the view. They have nothing to tell there.
+    bool isOfNewReleases = false;
 };
 
 namespace {
@@ -116,6 +118,8 @@ void ZOL_OracleCtl::ask(const std::vector<Question>& questions) {
                {ZOL_DATABASE_SCRIPT, mOracleSid, "sysdba", LINE_SIZE, true})
             .answer.answers(sql.size());
     for (size_t i = 0; i < answers.size(); ++i) {
+        if (questions[i].isOfNewReleases && answers[i].tells("ORA-00942:"))
+            continue;
         if (answers[i].tellsError())
             throw questions[i].failure ? questions[i].failure(answers[i])
                                        : sqlFailure(sql[i], answers[i].text());
@@ -250,6 +254,18 @@ ZOL_CString ZOL_OracleCtl::getParameter(const ZOL_CString& name) {
     const ZOL_CString result = askForValue(valueOfParameter(name));
     ZOL_TRACE_VALUE(APPLICATION_MIN, result.data());
     return result;
+}
+
+ZOL_OracleCtl::Names ZOL_OracleCtl::getFurtherFiles() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    Names files;
+    const auto read = [&files](ZOL_OracleCtl*, const ZOL_SqlAnswer& answer) {
+        append(files, answer, "further file=");
+    };
+    ask({{valueOfParameter("spfile"), read},
+         {"select file_name name from v$passwordfile_info", read, nullptr, true},
+         {"select filename name from v$block_change_tracking", read, nullptr, true}});
+    return files;
 }
 
 bool ZOL_OracleCtl::isUsingSPFile() {

@@ -80,6 +80,9 @@ public:
     // Empty for an unknown parameter.
     ZOL_CString getParameter(const ZOL_CString& name);
     bool isUsingSPFile();
+    // The server parameter file, the password file and that of the change tracking, as far as there
+    // are any and the release tells them.
+    Names getFurtherFiles();
     bool isArchiveLogMode();
     bool isPrimaryDatabase();
     // The size of all data files in bytes.
