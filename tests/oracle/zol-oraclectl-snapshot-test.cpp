@@ -266,6 +266,8 @@ TEST_F(OracleSnapshot, refusesDatabasesThatItCannotBackUp) {
     }
     describe(std::string(DATABASE) + "container unknown");
     control()->checkForBackup();
+    change("container YES\ntool 'select cdb' print 'ORA-04031: no memory' once yes");
+    EXPECT_TRUE(raises("PXL6243E", "ORA-04031", [&] { control()->checkForBackup(); }));
     change("tool \"select open_mode\" print \"UNKNOWN\"");
     EXPECT_TRUE(raises("PXL6239E", "UNKNOWN", [&] { control()->checkForBackup(); }));
 
