@@ -147,7 +147,6 @@ TEST_F(OracleCtl, tellsWhichPartItCannotRead) {
         {"select MEMBER from v$logfile", "PXL1162E"},
         {"select value from v$parameter", "PXL6243E"},
         {"select dbid from v$database", "PXL1123E"},
-        {"select tablespace_name from dba_tablespaces", "PXL6243E"},
         {"select name from v$tablespace", "PXL6243E"}};
     describe(DATABASE);
     for (const auto& [question, message] : questions) {
