@@ -86,18 +86,13 @@ void ZOL_OracleCtl::readInventory() {
         {valueOfParameter("db_name"), &ZOL_OracleCtl::initDatabaseName},
         {DB_ID, &ZOL_OracleCtl::initDbId, notOpen},
     };
-    // Only an open database tells what its tablespaces hold.
-    if (!mDbCurrMode.contains("mount"))
-        questions.push_back(
-            {"select tablespace_name from dba_tablespaces where contents='TEMPORARY'",
-             &ZOL_OracleCtl::initTempTableSpaces});
     if (mIsOnlineBackup)
         questions.push_back({"select name from v$tablespace", &ZOL_OracleCtl::InitTableSpaces});
     try {
         ask(questions);
     } catch (const ZOL_Exception&) {
-        for (Names* names : {&mDataFiles, &mTempFiles, &mControlFiles, &mTableSpaces,
-                             &mOnlineRedoLogs, &mTempTableSpaces})
+        for (Names* names :
+             {&mDataFiles, &mTempFiles, &mControlFiles, &mTableSpaces, &mOnlineRedoLogs})
             names->clear();
         throw;
     }
@@ -179,11 +174,6 @@ void ZOL_OracleCtl::initRedoLogFileNames(const ZOL_SqlAnswer& answer) {
     append(mOnlineRedoLogs, answer, "redo log file=");
     if (mOnlineRedoLogs.isEmpty())
         throw noRedoLogs(answer);
-}
-
-void ZOL_OracleCtl::initTempTableSpaces(const ZOL_SqlAnswer& answer) {
-    ZOL_OPERATION(APPLICATION_MIN);
-    append(mTempTableSpaces, answer, "temporary tablespace=");
 }
 
 void ZOL_OracleCtl::initDatabaseName(const ZOL_SqlAnswer& answer) {

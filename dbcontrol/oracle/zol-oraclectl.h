@@ -191,7 +191,6 @@ private:
     void InitControlFileInfo(const ZOL_SqlAnswer& answer);
     void InitTableSpaces(const ZOL_SqlAnswer& answer);
     void initRedoLogFileNames(const ZOL_SqlAnswer& answer);
-    void initTempTableSpaces(const ZOL_SqlAnswer& answer);
     void initDatabaseName(const ZOL_SqlAnswer& answer);
     void initDbId(const ZOL_SqlAnswer& answer);
 
@@ -235,7 +234,6 @@ private:
     Names mControlFiles;
     Names mOnlineRedoLogs;
     Names mTempFiles;
-    Names mTempTableSpaces;
     // Those for which this control has to end it. It does not know them before it has begun a
     // backup or asked for them.
     Names mTableSpacesInBackupMode;
