@@ -53,5 +53,7 @@ ZOL_CString ZOL_GetStorageTypeAsm::validate() {
     ZOL_UnsafeMapIterator<ZOL_CString, FailGroup> group(failGroups);
     if (!group() || group.peek().getDisks().isEmpty())
         return VELMOR_DEV;
-    return isKnown(*getLun(group.peek(), group.peek().getDisks().first())) ? VELMOR_DEV : OTHER_DEV;
+    // Of a disk that the host does not find nothing is known.
+    const auto lun = getOs()->getPVfromASMidentifier(group.peek().getDisks().first());
+    return isKnown(*lun) ? VELMOR_DEV : OTHER_DEV;
 }

@@ -3,6 +3,7 @@
 #include "collectors/zol-collectororacleasm.h"
 #include "dbcontrol/oracle/zol-oracleutilfunctions.h"
 #include "library/base/zol-defaultlog.h"
+#include "library/base/zol-lines.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 
@@ -45,36 +46,51 @@ void ZOL_VolumeLayoutCheckOraASM::doValidate() {
                                                              file.peek().data(), diskGroup.data()));
     }
     if (mIsWholeInAsm) {
-        const DiskGroupsByLun luns = traceLuns();
+        const DisksByLun luns = traceLuns();
         validateSharing(luns, dataDiskGroups);
         validateContents(luns);
     }
 }
 
-ZOL_VolumeLayoutCheckOraASM::DiskGroupsByLun ZOL_VolumeLayoutCheckOraASM::traceLuns() {
-    DiskGroupsByLun diskGroups;
-    try {
+ZOL_VolumeLayoutCheckOraASM::DisksByLun ZOL_VolumeLayoutCheckOraASM::traceLuns() {
+    DisksByLun luns;
+    ZOL_CString failures;
+    const auto attempt = [&failures](const auto& work) {
+        try {
+            work();
+        } catch (const ZOL_Exception& e) {
+            failures.append(e.getMessage().toAscii());
+        }
+    };
+    auto& database = ZOL_CollectorOracleASM::cast(*getApp());
+    const Names judged = database.getDiskGroups({database.getDbFiles(), database.getLogFiles()});
+    FailGroups failGroups;
+    attempt([&] {
         collectAsmDisks();
-        const FailGroups failGroups = getFailGroups();
-        ZOL_UnsafeMapIterator<ZOL_CString, FailGroup> group(failGroups);
-        while (group())
-            for (NameIterator disk(group.peek().getDisks()); disk();)
-                diskGroups[getLun(group.peek(), disk.peek())->getBlockDevicePath()].insert(
-                    group.key());
-    } catch (const ZOL_Exception& e) {
+        failGroups = database.getFailGroups(database.getDiskGroups(
+            {database.getDbFiles(), database.getLogFiles(), database.getControlFiles()}));
+    });
+    ZOL_UnsafeMapIterator<ZOL_CString, FailGroup> group(failGroups);
+    while (group())
+        for (NameIterator disk(group.peek().getDisks()); disk();)
+            attempt([&] {
+                OwnDisks& own = luns[getLun(group.peek(), disk.peek())->getBlockDevicePath()];
+                own.names.insert(group.peek().getAsmName(disk.peek()));
+                if (judged.contains(group.key()))
+                    own.diskGroups.insert(group.key());
+            });
+    if (!failures.isNull())
         ZOL_DefaultLog::writeWarning(
-            ZOL_NlsWrapper_getMessage(9089, "LUNS_UNKNOWN", e.getMessage().toAscii().data()));
-        return {};
-    }
-    return diskGroups;
+            ZOL_NlsWrapper_getMessage(9089, "LUNS_UNKNOWN", failures.data()));
+    return luns;
 }
 
-void ZOL_VolumeLayoutCheckOraASM::validateSharing(const DiskGroupsByLun& luns,
+void ZOL_VolumeLayoutCheckOraASM::validateSharing(const DisksByLun& luns,
                                                   const Names& dataDiskGroups) {
     ZOL_OPERATION(APPLICATION_MIN);
-    for (const auto& [lun, diskGroups] : luns) {
+    for (const auto& [lun, own] : luns) {
         Names data, logs;
-        for (NameIterator diskGroup(diskGroups); diskGroup();)
+        for (NameIterator diskGroup(own.diskGroups); diskGroup();)
             (dataDiskGroups.contains(diskGroup.peek()) ? data : logs).insert(diskGroup.peek());
         if (data.isEmpty() || logs.isEmpty())
             continue;
@@ -84,17 +100,28 @@ void ZOL_VolumeLayoutCheckOraASM::validateSharing(const DiskGroupsByLun& luns,
     }
 }
 
-// Disks of ASM are no findings: they are those of the database, as a rule.
-void ZOL_VolumeLayoutCheckOraASM::validateContents(const DiskGroupsByLun& luns) {
+void ZOL_VolumeLayoutCheckOraASM::validateContents(const DisksByLun& luns) {
     ZOL_OPERATION(APPLICATION_MIN);
     Os::Names foreign;
     std::set<ZOL_CString> volumeGroups;
-    for (const auto& [lun, diskGroups] : luns) {
+    for (const auto& [lun, own] : luns) {
+        if (own.diskGroups.isEmpty())
+            continue;
+        Names asmDisks;
         const Os::Names fileSystems = getOs()->getFileSystemsOnLun(lun, volumeGroups);
         ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> fileSystem(fileSystems);
         while (fileSystem())
-            if (fileSystem.peek() != "oracleasm")
+            if (fileSystem.peek() == "oracleasm")
+                asmDisks.insert(fileSystem.key());
+            else
                 foreign.insert(fileSystem.key(), fileSystem.peek());
+        // ASM may know a disk by another path to the LUN, so only their number tells.
+        if (asmDisks.entries() <= own.names.entries())
+            continue;
+        mFindings.append(true);
+        ZOL_DefaultLog::writeError(ZOL_NlsWrapper_getMessage(
+            9148, "FOREIGN_ASM_DISKS", ZOL_linesOf(asmDisks.getUnsafeCollectionIterator()).data(),
+            ZOL_linesOf(own.names.getUnsafeCollectionIterator()).data()));
     }
     for (const ZOL_CString& volumeGroup : volumeGroups)
         foreign.insert(volumeGroup, volumeGroup);

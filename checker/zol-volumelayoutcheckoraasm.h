@@ -18,12 +18,18 @@ public:
     bool checkASMFiles(ZOL_UnsafeCollectionIterator<ZOL_CString> files);
 
 private:
-    using DiskGroupsByLun = std::map<ZOL_CString, Names>;
+    // The database's disks on one LUN, by their names in ASM, and those of their disk groups that
+    // hold data or log files. Where there are none, only control files lie: a restore spares them.
+    struct OwnDisks {
+        Names names;
+        Names diskGroups;
+    };
+    using DisksByLun = std::map<ZOL_CString, OwnDisks>;
 
-    // Empty, with a warning, when the disks cannot be traced.
-    DiskGroupsByLun traceLuns();
-    void validateSharing(const DiskGroupsByLun& luns, const Names& dataDiskGroups);
-    void validateContents(const DiskGroupsByLun& luns);
+    // Without the disks that cannot be traced: a warning tells them.
+    DisksByLun traceLuns();
+    void validateSharing(const DisksByLun& luns, const Names& dataDiskGroups);
+    void validateContents(const DisksByLun& luns);
 
     bool mIsWholeInAsm = false;
 };

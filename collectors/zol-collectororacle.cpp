@@ -115,10 +115,10 @@ void ZOL_CollectorOracle::setup() {
     mIsRead = true;
 }
 
-ZOL_CString ZOL_CollectorOracle::askForParameterFile() {
+ZOL_List<ZOL_CString> ZOL_CollectorOracle::askForFurtherFiles() {
     ZOL_OPERATION(APPLICATION_MIN);
     const ZOL_UidGuard root = ZOL_UidGuard::root();
-    return ZOL_OracleCtl(ownerId(), mSid, false).getParameter("spfile");
+    return ZOL_OracleCtl(ownerId(), mSid, false).getFurtherFiles();
 }
 
 ZOL_CString ZOL_CollectorOracle::getDbVersion() {

@@ -78,8 +78,8 @@ protected:
 
     // Reads the database unless that is done. Raises PREINSTALL_DB_MOUNTED when it is stopped.
     void setup();
-    // The server parameter file, or an empty text. Not kept.
-    ZOL_CString askForParameterFile();
+    // Those that are no data, log or control files, such as the parameter file. Not kept.
+    ZOL_List<ZOL_CString> askForFurtherFiles();
     // The owner's uid as the host knows it, whatever a state file says.
     unsigned int ownerId() const;
     ZOL_CString headOfInfo();

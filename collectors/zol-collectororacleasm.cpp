@@ -156,8 +156,11 @@ ZOL_CollectorOracleASM::NameIterator ZOL_CollectorOracleASM::getExtraFiles() {
         while (ownFiles())
             files.remove(ZOL_CString(ownFiles.peek()).toUpper());
     // Asking the database takes its time.
-    if (!files.isEmpty())
-        files.remove(askForParameterFile().toUpper());
+    if (!files.isEmpty()) {
+        const ZOL_List<ZOL_CString> furtherFiles = askForFurtherFiles();
+        for (NameIterator file(furtherFiles); file();)
+            files.remove(ZOL_CString(file.peek()).toUpper());
+    }
     mhsPartition2ExtraFiles.insert(ONLY_PARTITION, files.list());
     return ZOL_CollectorOraclePlain::getExtraFiles();
 }

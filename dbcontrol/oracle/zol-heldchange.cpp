@@ -11,7 +11,7 @@ constexpr char END[] = "\"\"end of answer\"\"";
 
 ZOL_SqlAnswer answerIn(const ZOL_CString& output) {
     const long end = output.index(END);
-    return ZOL_SqlAnswer(end < 0 ? output : output(0, end));
+    return ZOL_SqlAnswer::ofScript(end < 0 ? output : output(0, end));
 }
 
 // Between the two parts cat reads from this process, until it lets go or is gone. A signal that

@@ -54,9 +54,12 @@ ZOL_CString ZOL_OracleCtl::runScript(const ZOL_CString& script) {
         const ZOL_UidGuard owner = uidOfOwner();
         ZOL_DefaultTrace::addFileToTrace(script);
     }
-    ZOL_UserCommand sqlplus =
-        asOwner(ZOL_sqlplusCommand(mOracleSid, "-s / as sysdba") + " <" + ZOL_shellWord(script));
-    if (sqlplus.run() != 0)
-        throw sqlFailure(script, sqlplus.output());
-    return sqlplus.output();
+    ZOL_UserCommand sqlplus = asOwner("exec <" + ZOL_shellWord(script) + "\n{ printf %s " +
+                                      ZOL_shellQuoted(ZOL_sqlBeginning()) + "; cat; } | " +
+                                      ZOL_sqlplusCommand(mOracleSid, "-s / as sysdba"));
+    const int rc = sqlplus.run();
+    const ZOL_CString answer = ZOL_SqlAnswer::ofScript(sqlplus.output()).text();
+    if (rc != 0)
+        throw sqlFailure(script, answer);
+    return answer;
 }

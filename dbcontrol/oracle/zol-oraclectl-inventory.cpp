@@ -16,6 +16,8 @@ struct ZOL_OracleCtl::Question {
     std::function<void(ZOL_OracleCtl*, const ZOL_SqlAnswer&)> read;
     // For an error in place of the answer; without it HVT6243E tells the question.
     Failure failure = nullptr;
+    // Older releases do not know the view. They have nothing to tell there.
+    bool isOfNewReleases = false;
 };
 
 namespace {
@@ -84,18 +86,13 @@ void ZOL_OracleCtl::readInventory() {
         {valueOfParameter("db_name"), &ZOL_OracleCtl::initDatabaseName},
         {DB_ID, &ZOL_OracleCtl::initDbId, notOpen},
     };
-    // Only an open database tells what its tablespaces hold.
-    if (!mDbCurrMode.contains("mount"))
-        questions.push_back(
-            {"select tablespace_name from dba_tablespaces where contents='TEMPORARY'",
-             &ZOL_OracleCtl::initTempTableSpaces});
     if (mIsOnlineBackup)
         questions.push_back({"select name from v$tablespace", &ZOL_OracleCtl::InitTableSpaces});
     try {
         ask(questions);
     } catch (const ZOL_Exception&) {
-        for (Names* names : {&mDataFiles, &mTempFiles, &mControlFiles, &mTableSpaces,
-                             &mOnlineRedoLogs, &mTempTableSpaces})
+        for (Names* names :
+             {&mDataFiles, &mTempFiles, &mControlFiles, &mTableSpaces, &mOnlineRedoLogs})
             names->clear();
         throw;
     }
@@ -116,6 +113,8 @@ void ZOL_OracleCtl::ask(const std::vector<Question>& questions) {
                {ZOL_DATABASE_SCRIPT, mOracleSid, "sysdba", LINE_SIZE, true})
             .answer.answers(sql.size());
     for (size_t i = 0; i < answers.size(); ++i) {
+        if (questions[i].isOfNewReleases && answers[i].tells("ORA-00942:"))
+            continue;
         if (answers[i].tellsError())
             throw questions[i].failure ? questions[i].failure(answers[i])
                                        : sqlFailure(sql[i], answers[i].text());
@@ -175,11 +174,6 @@ void ZOL_OracleCtl::initRedoLogFileNames(const ZOL_SqlAnswer& answer) {
     append(mOnlineRedoLogs, answer, "redo log file=");
     if (mOnlineRedoLogs.isEmpty())
         throw noRedoLogs(answer);
-}
-
-void ZOL_OracleCtl::initTempTableSpaces(const ZOL_SqlAnswer& answer) {
-    ZOL_OPERATION(APPLICATION_MIN);
-    append(mTempTableSpaces, answer, "temporary tablespace=");
 }
 
 void ZOL_OracleCtl::initDatabaseName(const ZOL_SqlAnswer& answer) {
@@ -250,6 +244,18 @@ ZOL_CString ZOL_OracleCtl::getParameter(const ZOL_CString& name) {
     const ZOL_CString result = askForValue(valueOfParameter(name));
     ZOL_TRACE_VALUE(APPLICATION_MIN, result.data());
     return result;
+}
+
+ZOL_OracleCtl::Names ZOL_OracleCtl::getFurtherFiles() {
+    ZOL_OPERATION(APPLICATION_MIN);
+    Names files;
+    const auto read = [&files](ZOL_OracleCtl*, const ZOL_SqlAnswer& answer) {
+        append(files, answer, "further file=");
+    };
+    ask({{valueOfParameter("spfile"), read},
+         {"select file_name name from v$passwordfile_info", read, nullptr, true},
+         {"select filename name from v$block_change_tracking", read, nullptr, true}});
+    return files;
 }
 
 bool ZOL_OracleCtl::isUsingSPFile() {

@@ -78,12 +78,15 @@ void ZOL_OracleCtl::checkIsCDB() {
     ZOL_OPERATION(APPLICATION_MIN);
     if (mDbCurrMode == "startup nomount" || mDbCurrMode == "shutdown")
         return;
-    const ZOL_SqlAnswer answer = run("select cdb from v$database");
+    const ZOL_CString sql = "select cdb from v$database";
+    const ZOL_SqlAnswer answer = run(sql);
+    if (answer.tells("YES"))
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6296, "HVT6296E"));
     // The column came with the containers.
     if (answer.tells("ORA-00904:"))
         ZOL_TRACE(APPLICATION_MIN, "CDB not a valid identifier, so everything should be fine.");
-    if (answer.tells("YES"))
-        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6296, "HVT6296E"));
+    else if (!answer.tells("NO"))
+        throw sqlFailure(sql, answer.text());
 }
 
 void ZOL_OracleCtl::dbSetInQueryMode() {

@@ -58,10 +58,12 @@ void ZOL_OracleCtl::beginTableBackup() {
     if (!mIsDataInitialized)
         dbInitData();
     ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(6230, "HVT6230I"));
-    // Temporary ones have no backup mode.
+    // These have no backup mode. A database that was not open yet could not tell them before.
+    const Names temporary =
+        askForNames("select tablespace_name from dba_tablespaces where contents='TEMPORARY'");
     Names names;
     for (NameIterator name(mTableSpaces); name();)
-        if (!mTempTableSpaces.contains(name.peek()))
+        if (!temporary.contains(name.peek()))
             names.append(name.peek());
     mIsDBinOriginalState = false;
     auto backup =

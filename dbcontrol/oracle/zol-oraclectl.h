@@ -80,6 +80,9 @@ public:
     // Empty for an unknown parameter.
     ZOL_CString getParameter(const ZOL_CString& name);
     bool isUsingSPFile();
+    // The server parameter file, the password file and that of the change tracking, as far as there
+    // are any and the release tells them.
+    Names getFurtherFiles();
     bool isArchiveLogMode();
     bool isPrimaryDatabase();
     // The size of all data files in bytes.
@@ -188,7 +191,6 @@ private:
     void InitControlFileInfo(const ZOL_SqlAnswer& answer);
     void InitTableSpaces(const ZOL_SqlAnswer& answer);
     void initRedoLogFileNames(const ZOL_SqlAnswer& answer);
-    void initTempTableSpaces(const ZOL_SqlAnswer& answer);
     void initDatabaseName(const ZOL_SqlAnswer& answer);
     void initDbId(const ZOL_SqlAnswer& answer);
 
@@ -232,7 +234,6 @@ private:
     Names mControlFiles;
     Names mOnlineRedoLogs;
     Names mTempFiles;
-    Names mTempTableSpaces;
     // Those for which this control has to end it. It does not know them before it has begun a
     // backup or asked for them.
     Names mTableSpacesInBackupMode;

@@ -1,11 +1,15 @@
 #include "dbcontrol/oracle/zol-oraclectlbase.h"
 
+#include <fcntl.h>
+
 #include <array>
 
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-string.h"
+#include "library/system/zol-directory.h"
+#include "library/system/zol-file.h"
 #include "library/system/zol-shellword.h"
 #include "library/system/zol-system.h"
 #include "library/system/zol-temporaryfile.h"
@@ -17,7 +21,7 @@ constexpr char SOURCE[] = "zol-oraclectlbase";
 // What ends a script says so; sqlplus also grumbles about an empty statement, and goes on.
 bool tellsTheEnd(const ZOL_SqlAnswer& answer) {
     return answer.text().contains("ERROR at line ", ZOL_CString::ignoreCase) ||
-           answer.hasLineBeginning("SP2-0640: Not connected");
+           answer.text().contains("SP2-0640: Not connected");
 }
 
 }  // namespace
@@ -98,9 +102,17 @@ ZOL_OracleCtlBase::SqlOutcome ZOL_OracleCtlBase::runSql(const ZOL_CString& sql,
     const auto& [kind, sid, role, lineSize, quiet] = session;
     ZOL_UserCommand sqlplus = asOwner(ZOL_sqlplusCommand(sid, quiet ? "-s /nolog" : "/nolog"));
     sqlplus.setInput(ZOL_sqlScript(kind, role, lineSize, quiet, sql));
-    const int rc = outputFile.isNull() ? sqlplus.run() : sqlplus.runInto(outputFile);
-    const ZOL_SqlAnswer answer(sqlplus.output().isNull() ? sqlplus.loginOutput()
-                                                         : sqlplus.output());
+    // Opened first: SQL that changes something must not run when its answer has no place.
+    ZOL_File file;
+    if (!outputFile.isNull())
+        file.take(ZOL_openOutput(outputFile, O_TRUNC), outputFile, "w");
+    const int rc = sqlplus.run();
+    const ZOL_SqlAnswer answer = ZOL_SqlAnswer::ofScript(
+        sqlplus.output().isNull() ? sqlplus.loginOutput() : sqlplus.output());
+    if (file.isValid()) {
+        file.write(answer.text());
+        file.close();
+    }
     return {rc == 0 && !(kind.endsAtError && tellsTheEnd(answer)), answer};
 }
 

@@ -25,8 +25,8 @@ public:
     ~ZOL_OracleCtlBase() noexcept(false) override {}
 
     virtual bool isAsm() = 0;
-    // Runs SQL as ZOL_sqlScript takes it; what sqlplus prints replaces the file's content. Raises
-    // HVT6243E when sqlplus ends with another exit code than 0.
+    // Runs SQL as ZOL_sqlScript takes it; the answer replaces the file's content. Raises HVT6243E
+    // when sqlplus ends with another exit code than 0.
     virtual void dbIssueSQLCmd(const ZOL_CString& sql, const ZOL_CString& outputFile,
                                unsigned int lineSize, bool quiet, bool unused,
                                const ZOL_CString& role) = 0;
@@ -70,7 +70,7 @@ protected:
     struct SqlOutcome {
         // The exit code was 0, and no error has ended the script.
         bool isGood;
-        // All that sqlplus has printed, or in its absence what the login has.
+        // What sqlplus has printed, or in its absence the login.
         ZOL_SqlAnswer answer;
     };
     // A file that is named gets the answer as well.

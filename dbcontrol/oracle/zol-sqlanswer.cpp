@@ -1,6 +1,7 @@
 #include "dbcontrol/oracle/zol-sqlanswer.h"
 
 #include <algorithm>
+#include <cstring>
 #include <string_view>
 #include <utility>
 
@@ -59,6 +60,18 @@ bool isError(std::string_view line) {
     return false;
 }
 
+// How sqlplus refuses SQL, startup and shutdown after a refused logon.
+bool tellsNoConnection(const ZOL_CString& answer) {
+    return answer.contains("SP2-0640:") || answer.contains("ORA-01031:") ||
+           answer.contains("ORA-01012:");
+}
+
+// An empty line follows an error and its details.
+std::string_view errorIn(std::string_view logon) {
+    logon.remove_prefix(std::min(logon.find("ORA-"), logon.size()));
+    return logon.substr(0, logon.find("\n\n"));
+}
+
 ZOL_CString firstOf(const ZOL_SqlAnswer::Texts& texts) {
     return texts.empty() ? ZOL_CString() : texts.front();
 }
@@ -71,6 +84,15 @@ ZOL_CString lastOf(const ZOL_SqlAnswer::Texts& texts) {
 
 ZOL_SqlAnswer ZOL_SqlAnswer::ofFile(const ZOL_CString& name) {
     return ZOL_SqlAnswer(ZOL_File(name, "r").readToEnd());
+}
+
+ZOL_SqlAnswer ZOL_SqlAnswer::ofScript(const ZOL_CString& output) {
+    const long end = output.index(ANSWER_FOLLOWS);
+    if (end < 0)
+        return ZOL_SqlAnswer(output);
+    const ZOL_CString answer = output(end + std::strlen(ANSWER_FOLLOWS));
+    return ZOL_SqlAnswer(
+        tellsNoConnection(answer) ? textOf(errorIn(view(output(0, end)))) + "\n" + answer : answer);
 }
 
 ZOL_SqlAnswer::Texts ZOL_SqlAnswer::lines() const {

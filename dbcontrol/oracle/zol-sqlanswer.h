@@ -15,6 +15,11 @@ public:
 
     explicit ZOL_SqlAnswer(const ZOL_CString& text) : mText(text) {}
     static ZOL_SqlAnswer ofFile(const ZOL_CString& name);
+    // What a script has printed behind ZOL_sqlBeginning; all of it when it has not come so far.
+    // When the logon was refused, the reason stands in front.
+    static ZOL_SqlAnswer ofScript(const ZOL_CString& output);
+    // The line by which that beginning ends.
+    static constexpr char ANSWER_FOLLOWS[] = "\"answer follows\"\n";
 
     // As it was printed, for messages.
     const ZOL_CString& text() const { return mText; }

@@ -22,13 +22,44 @@ void refuseControlCharacters(const ZOL_CString& value) {
         throw ZOL_IllegalParameterException(value, "name", SOURCE, __LINE__);
 }
 
+// Connecting runs glogin.sql, in which sites set up sqlplus as their people like to read it. These
+// are the values that sqlplus has without it.
+constexpr char SETTINGS_WITHOUT_SITE[] = R"(whenever sqlerror continue
+whenever oserror continue
+set echo off
+set termout on
+set autotrace off
+set serveroutput off
+clear breaks
+clear columns
+set colsep " "
+set define "&"
+set escape off
+set feedback 6
+set heading on
+set linesize 80
+set newpage 1
+set null ""
+set numformat ""
+set numwidth 10
+set pagesize 14
+set pause off
+set recsep wrapped
+set sqlcase mixed
+set sqlprompt "SQL> "
+set time off
+set timing off
+set trimout on
+set underline "-"
+set verify on
+set wrap on
+)";
+
 }  // namespace
 
-const ZOL_SqlScriptKind ZOL_DATABASE_SCRIPT = {"", "set sqlcase MIXED\n", "set sqlp \"SQL> \";\n",
-                                               false};
+const ZOL_SqlScriptKind ZOL_DATABASE_SCRIPT = {"", false};
 const ZOL_SqlScriptKind ZOL_ASM_SCRIPT = {
-    "WHENEVER SQLERROR EXIT SQL.SQLCODE;\nWHENEVER OSERROR  EXIT 2;\n", "set sqlp \"SQL> \";\n", "",
-    true};
+    "WHENEVER SQLERROR EXIT SQL.SQLCODE;\nWHENEVER OSERROR  EXIT 2;\n", true};
 
 ZOL_CString ZOL_sqlLiteral(const ZOL_CString& value) {
     refuseControlCharacters(value);
@@ -67,20 +98,23 @@ ZOL_CString ZOL_rmanConnectCatalog(const ZOL_CString& user, const ZOL_CString& p
     return "connect catalog " + ZOL_sqlName(user) + "/\"" + password + "\"@" + database + ";";
 }
 
+ZOL_CString ZOL_sqlBeginning(const ZOL_CString& ownSettings) {
+    return SETTINGS_WITHOUT_SITE + ownSettings + "prompt " + ZOL_SqlAnswer::ANSWER_FOLLOWS;
+}
+
 ZOL_CString ZOL_sqlScript(const ZOL_SqlScriptKind& kind, const ZOL_CString& role,
                           unsigned int lineSize, bool quiet, const ZOL_CString& sql) {
     if (!ZOL_consistsOf(LETTERS, role))
         throw ZOL_IllegalParameterException(role, "role", SOURCE, __LINE__);
-    ZOL_CString script = kind.beforeConnect;
-    // Connecting runs what the site has set up for sqlplus.
-    script += "conn / as " + role + ";\nset timing off\n" + kind.afterConnect;
+    ZOL_CString settings = kind.atError;
     if (lineSize != 0)
-        script += "set linesize " + ZOL_System::toCString(lineSize) + ";\n";
-    script += quiet ? "set pagesize 0;\nset feedback off;\n" : kind.unlessQuiet;
+        settings += "set linesize " + ZOL_System::toCString(lineSize) + ";\n";
+    if (quiet)
+        settings += "set pagesize 0;\nset feedback off;\n";
     // sqlplus would ask for the value of "&name", also within quotes.
     if (sql.first('&') >= 0)
-        script += "set define off\n";
-    return script + sql + "\n;\nexit\n";
+        settings += "set define off\n";
+    return "conn / as " + role + ";\n" + ZOL_sqlBeginning(settings) + sql + "\n;\nexit\n";
 }
 
 ZOL_CString ZOL_sqlTogether(const std::vector<ZOL_CString>& questions) {

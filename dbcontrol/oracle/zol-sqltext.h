@@ -25,17 +25,19 @@ ZOL_CString ZOL_sqlPfile(const ZOL_CString& file);
 ZOL_CString ZOL_rmanConnectCatalog(const ZOL_CString& user, const ZOL_CString& password,
                                    const ZOL_CString& connectString);
 
-// What the scripts for databases and those for ASM instances set up in their own way.
+// What the scripts for databases and those for ASM instances do after an error.
 struct ZOL_SqlScriptKind {
-    const char* beforeConnect;
-    const char* afterConnect;
-    const char* unlessQuiet;
+    const char* atError;
     // Else whoever asked judges the answer.
     bool endsAtError;
 };
 extern const ZOL_SqlScriptKind ZOL_DATABASE_SCRIPT;
 // The error's code modulo 256 is the exit code, and that may be 0.
 extern const ZOL_SqlScriptKind ZOL_ASM_SCRIPT;
+
+// Stands in every script behind the connection: sqlplus then answers as if its site had set up
+// nothing. By the last line ZOL_SqlAnswer::ofScript knows where the answer begins.
+ZOL_CString ZOL_sqlBeginning(const ZOL_CString& ownSettings = "");
 
 // A script that connects as the role and runs one or more lines of SQL, the last of them without
 // its semicolon. Quiet scripts answer with values only; line size 0 keeps that of sqlplus.

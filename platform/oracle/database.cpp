@@ -90,6 +90,12 @@ Result tellParameter(Execution& execution) {
     return result;
 }
 
+Result tellPasswordFile(Execution& execution) {
+    if (execution.database.passwordFile == "unknown")
+        throw Refusal("ORA-00942: table or view does not exist");
+    return value("NAME", NAME, execution.database.passwordFile);
+}
+
 Result tellSize(Execution& execution) {
     unsigned long size = 0;
     for (const Tablespace& tablespace : execution.database.tablespaces)
@@ -228,6 +234,9 @@ const std::vector<Statement> DATABASE_STATEMENTS = {
      [](Execution& e) {
          return list({{"MEMBER", NAME}}, e.database.redoLogs, row);
      }},
+    {"select file_name name from v$passwordfile_info", STARTED, tellPasswordFile},
+    {"select filename name from v$block_change_tracking", MOUNTED,
+     [](Execution& e) { return value("NAME", NAME, e.database.changeTracking); }},
     {"select name from v$tablespace", MOUNTED,
      [](Execution& e) {
          return list({{"NAME", 30}}, e.database.tablespaces,

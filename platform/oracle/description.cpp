@@ -77,6 +77,9 @@ const std::map<std::string, void (*)(Database&, Line&)> WORDS = {
     {"controlfile",
      [](Database& database, Line& line) { database.controlFiles.push_back(line.next()); }},
     {"redolog", [](Database& database, Line& line) { database.redoLogs.push_back(line.next()); }},
+    {"passwordfile", [](Database& database, Line& line) { database.passwordFile = line.next(); }},
+    {"changetracking",
+     [](Database& database, Line& line) { database.changeTracking = line.next(); }},
     {"parameter", readParameter},
     {"catalog", readCatalog},
     {"tool", [](Database& database, Line& line) { database.playedTools.readTool(line); }},
@@ -90,6 +93,8 @@ void placeFiles(Database& database) {
     for (const auto& files : {database.controlFiles, database.redoLogs})
         for (const std::string& file : files)
             database.storage.addDatabaseFile(file);
+    for (const std::string& file : {database.passwordFile, database.changeTracking})
+        database.storage.addDatabaseFile(file);
 }
 
 }  // namespace

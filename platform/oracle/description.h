@@ -63,6 +63,8 @@ struct Database {
     std::vector<Tablespace> tablespaces;
     std::vector<std::string> controlFiles;
     std::vector<std::string> redoLogs;
+    std::string passwordFile;
+    std::string changeTracking;
     std::vector<Parameter> parameters;
     Catalog catalog;
     // Where its files may lie, and the cluster that it may run on.

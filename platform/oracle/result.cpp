@@ -22,7 +22,7 @@ public:
             }
             mLines.back().push_back(mWidths.size());
             mWidths.push_back(width);
-            used += width + 1;
+            used += width + layout.separator.size();
         }
     }
 
@@ -45,11 +45,13 @@ private:
     void printHeadings() {
         std::cout << '\n';
         mLeftOnPage = mLayout.pageSize;
+        if (!mLayout.headings)
+            return;
         for (const LineOfColumns& line : mLines) {
             std::string headings, dashes;
             for (size_t column : line) {
-                headings += cell(mResult.columns[column].heading, column) + ' ';
-                dashes += std::string(mWidths[column], '-') + ' ';
+                headings += between(headings) + cell(mResult.columns[column].heading, column);
+                dashes += between(dashes) + std::string(mWidths[column], '-');
             }
             printLine(headings);
             printLine(dashes);
@@ -65,8 +67,8 @@ private:
                 std::string text;
                 isWhole = true;
                 for (size_t column : line) {
-                    text += cell(row[column].substr(0, mWidths[column]), column) + ' ';
-                    row[column].erase(0, mWidths[column]);
+                    text += between(text) + cell(row[column].substr(0, mWidths[column]), column);
+                    row[column].erase(0, mLayout.wraps ? mWidths[column] : std::string::npos);
                     isWhole &= row[column].empty();
                 }
                 printLine(text);
@@ -75,6 +77,10 @@ private:
         }
         if (printed > 1)
             printLine("");
+    }
+
+    std::string between(const std::string& cells) const {
+        return cells.empty() ? "" : mLayout.separator;
     }
 
     std::string cell(const std::string& text, size_t column) const {
@@ -95,6 +101,8 @@ private:
 };
 
 Result visiblePart(Result result, const Layout& layout) {
+    for (auto& row : result.rows)
+        std::replace(row.begin(), row.end(), std::string(), layout.null);
     for (size_t column = result.columns.size(); column-- > 0;) {
         if (layout.hidden.count(result.columns[column].heading) == 0)
             continue;
@@ -105,14 +113,13 @@ Result visiblePart(Result result, const Layout& layout) {
     return result;
 }
 
-// Up to five rows are not counted.
-void printFeedback(const Result& result) {
+void printFeedback(const Result& result, size_t shortest) {
     const size_t count = result.rows.size();
     if (!result.message.empty())
         std::cout << '\n' << result.message << "\n";
     else if (count == 0)
         std::cout << "\nno rows selected\n";
-    else if (count > 5)
+    else if (count >= shortest)
         std::cout << '\n' << count << " rows selected.\n";
     std::cout << '\n';
 }
@@ -121,8 +128,8 @@ void printFeedback(const Result& result) {
 
 void print(const Result& result, const Layout& layout) {
     Printer(visiblePart(result, layout), layout).print();
-    if (layout.feedback)
-        printFeedback(result);
+    if (layout.feedback > 0)
+        printFeedback(result, layout.feedback);
 }
 
 }  // namespace oracle

@@ -26,7 +26,13 @@ struct Layout {
     size_t lineSize = 80;
     size_t pageSize = 14;
     size_t numberWidth = 10;
-    bool feedback = true;
+    // So many rows are counted; 0 confirms nothing.
+    size_t feedback = 6;
+    bool headings = true;
+    bool wraps = true;
+    std::string separator = " ";
+    // Stands where there is no value.
+    std::string null;
     std::map<std::string, size_t> widths;
     std::set<std::string> hidden;
 };

@@ -2,7 +2,6 @@
 #include <cctype>
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
 #include <iostream>
 #include <sstream>
 
@@ -43,15 +42,15 @@ const std::map<std::string, Session::Command> Session::COMMANDS = {
     {"exit", &Session::exit},       {"quit", &Session::exit},
     {"startup", &Session::startup}, {"shutdown", &Session::shutdown},
     {"recover", &Session::recover}, {";", &Session::listBuffer},
+    {"clear", &Session::clear},     {"define", &Session::ignore},
+    {"rem", &Session::ignore},      {"--", &Session::ignore},
 };
 
 void Session::connectAs(const std::string& arguments) {
     require(lower(arguments.substr(0, 5)) == "/ as ",
             "ORA-01017: invalid username/password; logon denied");
     connect(arguments.substr(5));
-    std::ifstream siteProfile(mHome.path() + "/sqlplus/admin/glogin.sql");
-    for (std::string line; std::getline(siteProfile, line);)
-        set(trimmed(line, " ;").substr(4));
+    runSiteProfile();
 }
 
 void Session::connect(const std::string& role) {
@@ -69,38 +68,65 @@ void Session::connect(const std::string& role) {
         std::cout << (isRunning ? "Connected.\n" : "Connected to an idle instance.\n");
 }
 
+// One command may set several options.
 void Session::set(const std::string& arguments) {
-    std::istringstream words(arguments);
-    std::string name, value;
-    words >> name >> value;
-    name = lower(name);
-    if (name == "linesize")
+    const std::vector<std::string> words = described::Line(arguments).rest();
+    for (size_t i = 0; i + 1 < words.size(); i += 2)
+        setOption(lower(words[i]), words[i + 1]);
+}
+
+void Session::setOption(const std::string& name, const std::string& value) {
+    static const std::set<std::string> WITHOUT_EFFECT_HERE = {
+        "autotrace",    "echo",    "escape",  "flush", "newpage", "numformat", "pause", "recsep",
+        "serveroutput", "sqlcase", "termout", "time",  "trimout", "underline", "verify"};
+    // Names may be cut.
+    const auto is = [&](const std::string& option) {
+        return name.size() >= 3 && option.compare(0, name.size(), name) == 0;
+    };
+    const bool isOn = lower(value) != "off";
+    if (is("linesize"))
         mLayout.lineSize = std::stoul(value);
-    else if (name == "pagesize")
+    else if (is("pagesize"))
         mLayout.pageSize = std::stoul(value);
-    else if (name == "numw")
+    else if (is("numwidth"))
         mLayout.numberWidth = std::stoul(value);
-    else if (name == "feedback")
-        mLayout.feedback = lower(value) != "off";
-    else if (name == "define")
-        mSubstitutes = lower(value) != "off";
-    else if (name == "sqlp")
-        mPrompt = trimmed(arguments.substr(name.size()), " \"") + ' ';
-    else if (name == "timing")
-        mTellsTime = lower(value) != "off";
-    else if (name != "sqlcase" && name != "flush")
+    else if (is("feedback"))
+        mLayout.feedback = std::isdigit(value[0]) ? std::stoul(value) : isOn ? 6 : 0;
+    else if (is("heading"))
+        mLayout.headings = isOn;
+    else if (is("wrap"))
+        mLayout.wraps = isOn;
+    else if (is("colsep"))
+        mLayout.separator = value;
+    else if (is("null"))
+        mLayout.null = value;
+    else if (is("define"))
+        mSubstitutes = isOn;
+    else if (is("sqlprompt"))
+        mPrompt = value;
+    else if (is("timing"))
+        mTellsTime = isOn;
+    else if (WITHOUT_EFFECT_HERE.count(name) == 0)
         std::cout << "SP2-0158: unknown SET option \"" << name << "\"\n";
 }
 
 // a525 is the width of a text, 99999 that of a number with its sign.
 void Session::formatColumn(const std::string& arguments) {
-    std::istringstream words(arguments);
-    std::string name, word, format;
-    words >> name >> word >> format;
-    if (word == "noprint")
-        mLayout.hidden.insert(name);
-    else
+    described::Line words(arguments);
+    const std::string name = upper(words.next());
+    for (const std::string& format : words.options("format"))
         mLayout.widths[name] = format[0] == 'a' ? std::stoul(format.substr(1)) : format.size() + 1;
+    for (const std::string& word : words.rest())
+        if (word == "noprint")
+            mLayout.hidden.insert(name);
+}
+
+void Session::clear(const std::string& what) {
+    if (what == "columns") {
+        mLayout.widths.clear();
+        mLayout.hidden.clear();
+    }
+    std::cout << what << " cleared\n";
 }
 
 void Session::prompt(const std::string& text) {

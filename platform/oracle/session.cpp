@@ -4,7 +4,8 @@
 #include <algorithm>
 #include <cctype>
 #include <cstdlib>
-#include <iostream>
+#include <fstream>
+#include <utility>
 
 namespace oracle {
 
@@ -15,6 +16,21 @@ std::string trimmed(const std::string& text, const char* unwanted) {
 }
 
 int Session::run() {
+    runSiteProfile();
+    runLines();
+    if (!mIsSilent)
+        std::cout << "Disconnected from Oracle Database\n";
+    return mExitCode;
+}
+
+void Session::runSiteProfile() {
+    std::ifstream profile(mHome.path() + "/sqlplus/admin/glogin.sql");
+    std::istream* const input = std::exchange(mInput, &profile);
+    runLines();
+    mInput = input;
+}
+
+void Session::runLines() {
     std::string line;
     while (!mHasEnded && readLine(mPrompt, line)) {
         if (line.empty())
@@ -26,16 +42,13 @@ int Session::run() {
         else if (const std::string sql = readStatement(line); !sql.empty())
             runStatement(sql);
     }
-    if (!mIsSilent)
-        std::cout << "Disconnected from Oracle Database\n";
-    return mExitCode;
 }
 
 bool Session::readLine(const std::string& prompt, std::string& line) {
-    if (!mIsSilent)
+    if (!mIsSilent && mInput == &std::cin)
         std::cout << prompt;
     std::cout.flush();
-    if (!std::getline(std::cin, line))
+    if (!std::getline(*mInput, line))
         return false;
     substitute(line);
     line = trimmed(line);
@@ -80,7 +93,8 @@ std::string Session::readCommand(std::string line) {
 
 void Session::runStatement(const std::string& sql) {
     mBuffer = sql;
-    mHome.record("  " + sql);
+    if (mInput == &std::cin)
+        mHome.record("  " + sql);
     if (play(sql))
         return;
     if (!mIsConnected) {
@@ -117,7 +131,7 @@ void Session::runCommand(const std::string& line, Command command) {
 bool Session::play(const std::string& command) {
     const Database& database = mHome.database();
     const described::Played* const played = database.playedTools.find(command);
-    if (!played)
+    if (!played || mInput != &std::cin)
         return false;
     mExitCode = played->play(mHome);
     mHasEnded = mExitCode != 0;

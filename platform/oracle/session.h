@@ -1,7 +1,9 @@
 // One run of sqlplus. It reads a script from standard input as the real one does: what it does not
-// understand it refuses, and what the real one would ask back it asks.
+// understand it refuses, and what the real one would ask back it asks. The site's glogin.sql runs
+// at the start, and again behind each connection.
 #pragma once
 
+#include <iostream>
 #include <map>
 
 #include "platform/oracle/statement.h"
@@ -23,6 +25,8 @@ private:
     using Command = void (Session::*)(const std::string& arguments);
     static const std::map<std::string, Command> COMMANDS;
 
+    void runSiteProfile();
+    void runLines();
     bool readLine(const std::string& prompt, std::string& line);
     void substitute(std::string& line);
     std::string readStatement(std::string line);
@@ -36,7 +40,10 @@ private:
     // The commands of SQL*Plus.
     void connectAs(const std::string& arguments);
     void set(const std::string& arguments);
+    void setOption(const std::string& name, const std::string& value);
     void formatColumn(const std::string& arguments);
+    void clear(const std::string& what);
+    void ignore(const std::string&) {}
     void prompt(const std::string& text);
     void whenever(const std::string& arguments);
     void exit(const std::string&) { mHasEnded = true; }
@@ -48,6 +55,7 @@ private:
 
     const Home mHome;
     const bool mIsSilent;
+    std::istream* mInput = &std::cin;
     bool mIsConnected = false;
     // The SID is that of the described instance. An instance of another name can only be idle.
     bool mIsKnown = false;

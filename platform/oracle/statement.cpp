@@ -50,10 +50,7 @@ std::vector<Token> tokensOf(const std::string& sql) {
 
 // A bare name means the one in capitals.
 std::string valueOf(const Token& token) {
-    std::string value = token.text;
-    if (token.kind == 'a')
-        std::transform(value.begin(), value.end(), value.begin(), ::toupper);
-    return value;
+    return token.kind == 'a' ? upper(token.text) : token.text;
 }
 
 bool matches(const std::vector<Token>& form, const std::vector<Token>& sql,
@@ -83,6 +80,11 @@ void require(Mode needed, Mode mode) {
 
 std::string lower(std::string text) {
     std::transform(text.begin(), text.end(), text.begin(), ::tolower);
+    return text;
+}
+
+std::string upper(std::string text) {
+    std::transform(text.begin(), text.end(), text.begin(), ::toupper);
     return text;
 }
 

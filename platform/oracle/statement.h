@@ -27,6 +27,7 @@ extern const std::vector<Statement> DATABASE_STATEMENTS;
 extern const std::vector<Statement> ASM_STATEMENTS;
 
 std::string lower(std::string text);
+std::string upper(std::string text);
 
 // For an instance that has come as far as the mode. Throws Refusal as Oracle would.
 Result execute(const Home& home, Database& database, Mode mode,

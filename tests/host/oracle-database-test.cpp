@@ -156,6 +156,7 @@ TEST_F(OracleDatabase, hasItsFaultsNamed) {
          "8801QOR\nDISK-9000\n"},
         {IN_ASM, "asmlun /dev/sdb DISK-9000 1\nasmlun /dev/sdd DISK-9000 1", "get_storage_type",
          "OTHER", ""},
+        {IN_ASM, "disk ORCL:VOL1 device 99,0", "get_storage_type", "OTHER", ""},
         {IN_ASM, "diskgroup DATA redundancy NORMAL\nasmlun /dev/sdc 8801QOR 80B20001",
          "same_storage_device", "TRUE", ""},
         {IN_ASM, "controlfile +LOG/ORCL/CONTROLFILE/copy.257.1", "validate_control_volumes", "TRUE",
@@ -174,13 +175,18 @@ TEST_F(OracleDatabase, hasItsFaultsNamed) {
          "PXL9088E The disk groups LOG and DATA share a LUN, "},
         {IN_ASM, "group rootvg\nlun /dev/sde 8801QOR 80A10002", "validate_volumegroup_layout",
          "FALSE", "PXL9111E The volume group rootvg lies on disks of the database, "},
+        // What is known of the other disks counts.
+        {IN_ASM, "group rootvg\nlun /dev/sde 8801QOR 80A10002\ndisk ORCL:VOL1 device 99,0",
+         "validate_volumegroup_layout", "FALSE", "PXL9111E "},
         // The root disk has this number as well, but is another product.
         {IN_ASM, "asmlun /dev/sdc DISK-9000 1", "validate_volumegroup_layout", "TRUE", ""},
         {IN_ASM, "disk /dev/raw", "validate_volumegroup_layout", "TRUE", "PXL9089W "},
-        // The files that the database names, all in disk groups with a control file.
+        // The files that the database names, all in disk groups with a control file. An old release
+        // knows no password file.
         {IN_ASM,
          "controlfile +LOG/ORCL/copy\nasmfile +DATA/ORCL/PARAMETERFILE/spfile.260.1\n"
-         "asmfile +DATA/ORCL/spfileorcl.ora of 260.1\nparameter spfile +data/orcl/spfileorcl.ora",
+         "asmfile +DATA/ORCL/spfileorcl.ora of 260.1\nparameter spfile +data/orcl/spfileorcl.ora\n"
+         "passwordfile unknown",
          "check_extra_files", "TRUE", ""},
         {IN_ASM, "", "same_storage_device -g oracle@+ASM", "TRUE", ""},
         {IN_ASM, "", "same_storage_device -g grid", "ERROR",
@@ -191,6 +197,36 @@ TEST_F(OracleDatabase, hasItsFaultsNamed) {
         describe(each.database + each.changes);
         expect(each.function, each.result, each.finding);
         EXPECT_THAT(checkLog(), Not(HasSubstr("please report it"))) << each.changes;
+    }
+}
+
+// A restore rolls back whole LUNs, whichever disk groups lie on their partitions.
+TEST_F(OracleDatabase, sharesNoLunWithForeignDiskGroups) {
+    const std::string twoPaths = "sdp disk 8801QOR 80a10001\n sdp1 part sdp\n sdp2 part sdp\n";
+    const struct {
+        const char* database;
+        std::string stack;
+        const char* result;
+        const char* finding;
+    } cases[] = {
+        {"disk ORCL:VOL2 device 250,2", "", "TRUE", ""},
+        {"disk ORCL:VOL2 dropped yes", "", "FALSE",
+         "All ASM disks there:\n/dev/sda1\n/dev/sda2\nThose of the database:\nORCL:VOL1\n"},
+        {"disk ORCL:VOL2 dropped yes\ndiskgroup CONTROL\ndisk ORCL:VOL4 device 250,2\n"
+         "controlfile +CONTROL/ORCL/copy",
+         "", "TRUE", ""},
+        // ASM reads the second disk through the other path.
+        {"disk ORCL:VOL2 device 250,7", twoPaths, "TRUE", ""},
+        {"disk ORCL:VOL2 dropped yes", twoPaths, "FALSE", "PXL9148E "},
+    };
+    for (const auto& each : cases) {
+        describe(IN_ASM + "disk ORCL:VOL1 device 250,1\ndisk ORCL:VOL3 device 250,4\n" +
+                 each.database);
+        describeStack(
+            "sda disk 8801QOR 80a10001\n sda1 part sda\n sda2 part sda\n"
+            "sdb disk 8801QOR 80a10002\n sdb1 part sdb\n" +
+            each.stack + "sda1 holds oracleasm\n sda2 holds oracleasm\n sdb1 holds oracleasm");
+        expect("validate_volumegroup_layout", each.result, each.finding);
     }
 }
 

@@ -32,6 +32,17 @@ file /db/temp.dbf
 controlfile /db/control.ctl
 redolog /db/redo.log
 )";
+    // How the people of the site like to read sqlplus. It must not matter to any test.
+    static constexpr char SITE[] = R"(
+prompt Welcome to ORCL, the PRIMARY database: OPEN ALLOWED
+select global_name from global_name;
+set pagesize 0 linesize 8 numwidth 3 feedback off heading off timing on sqlprompt "ORCL> "
+set colsep "|" null "-" wrap off
+column name format a4
+column path format a3
+column failgroup format a2
+column member noprint
+)";
 
     static void SetUpTestSuite() { enterPrivateHost("oracle:1600"); }
     void SetUp() override {
@@ -50,6 +61,8 @@ redolog /db/redo.log
         mEnvironment.reset();
         mHome.emplace(description);
         writeFile(mHome->file("calls.log"), "");
+        std::filesystem::create_directories(mHome->file("sqlplus/admin"));
+        writeFile(mHome->file("sqlplus/admin/glogin.sql"), SITE);
         if (geteuid() == 0) {
             mHome->giveTo(UID);
             std::filesystem::remove_all("/home/oracle");

@@ -12,6 +12,7 @@ class OracleAsm : public DescribedAsm {};
 TEST_F(OracleAsm, tellsDiskGroupsWithTheirDisks) {
     const auto control = asmControl();
     EXPECT_TRUE(control->isAsm());
+    control->initOracleVersion("SYSASM");
     EXPECT_EQ(control->getVersion()->getVersionName(), L"19.3.0.0");
     control->updateGroupNameToNrMapping();
     const unsigned long data = control->getGroupNumberOfDiskGroup("DATA");

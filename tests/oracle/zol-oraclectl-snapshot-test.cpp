@@ -67,6 +67,17 @@ TEST_F(OracleSnapshot, takesTheDatabaseThereAndBack) {
     }
 }
 
+// Only an open database tells which of its tablespaces are temporary.
+TEST_F(OracleSnapshot, beginsAlsoInADatabaseThatWasClosedWhenItWasRead) {
+    describe(DATABASE + std::string("mode closed"));
+    const auto oracle = control();
+    oracle->dbInitData();
+    oracle->dbStartupMount("");
+    oracle->dbOpen(false);
+    oracle->dbQuiesce();
+    EXPECT_EQ(state(), "open SYSTEM USERS");
+}
+
 TEST_F(OracleSnapshot, endsWithTheProcessThatBeganIt) {
     const std::pair<int, int> cases[] = {
         {QUIESCE, SIGKILL}, {SUSPEND, SIGINT}, {SUSPEND, SIGTERM}, {SUSPEND, SIGKILL}};
@@ -100,6 +111,7 @@ TEST_F(OracleSnapshot, undoesWhatItDidWhereverItFails) {
         const char* detail;
     } cases[] = {
         {QUIESCE, "conn", REFUSED, "PXL6239E", "ORA-01031"},
+        {QUIESCE, "select tablespace_name", BROKEN, "PXL6243E", "ORA-00600"},
         {QUIESCE, "alter tablespace \"USERS\" begin", BROKEN, "PXL6243E", "ORA-00600"},
         {QUIESCE, "alter tablespace \"USERS\" begin", "signal 9", "PXL6243E", "begin backup"},
         {SUSPEND, "conn", REFUSED, "PXL6213E", "ORA-01031"},
@@ -266,6 +278,8 @@ TEST_F(OracleSnapshot, refusesDatabasesThatItCannotBackUp) {
     }
     describe(std::string(DATABASE) + "container unknown");
     control()->checkForBackup();
+    change("container YES\ntool 'select cdb' print 'ORA-04031: no memory' once yes");
+    EXPECT_TRUE(raises("PXL6243E", "ORA-04031", [&] { control()->checkForBackup(); }));
     change("tool \"select open_mode\" print \"UNKNOWN\"");
     EXPECT_TRUE(raises("PXL6239E", "UNKNOWN", [&] { control()->checkForBackup(); }));
 

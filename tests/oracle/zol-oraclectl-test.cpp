@@ -55,9 +55,6 @@ TEST_F(OracleCtl, readsNamesOfAnyLengthAndNumber) {
     for (int i = 0; i < 7; ++i)
         description += "\ncontrolfile /db/c" + std::to_string(i);
     describe(description + "\nredolog '" + longName + "'\nredolog /db/redo.log\n");
-    // What the site prefers.
-    std::filesystem::create_directories(mHome->file("sqlplus/admin"));
-    writeFile(mHome->file("sqlplus/admin/glogin.sql"), "set timing on\nset linesize 40\n");
     ZOL_OracleCtl control("orcl", true);
     EXPECT_EQ(joined(control.getFilenameIterator()), names);
     EXPECT_EQ(joined(control.getOnlineRedoLogIterator()), longName + " /db/redo.log");
@@ -93,7 +90,7 @@ TEST_F(OracleCtl, mountsAStoppedDatabaseForReadingOnly) {
 TEST_F(OracleCtl, stopsNoDatabaseThatSomebodyElseStarts) {
     for (const std::string moment :
          {"'startup mount' print 'ORA-01081: cannot start already-running ORACLE'",
-          "'set pagesize'"}) {
+          "'column FILE#'"}) {
         describe(DATABASE + std::string("mode closed"));
         change("tool " + moment + " change 'mode open' once yes");
         ZOL_OracleCtl control("orcl", false);
@@ -150,7 +147,6 @@ TEST_F(OracleCtl, tellsWhichPartItCannotRead) {
         {"select MEMBER from v$logfile", "PXL1162E"},
         {"select value from v$parameter", "PXL6243E"},
         {"select dbid from v$database", "PXL1123E"},
-        {"select tablespace_name from dba_tablespaces", "PXL6243E"},
         {"select name from v$tablespace", "PXL6243E"}};
     describe(DATABASE);
     for (const auto& [question, message] : questions) {

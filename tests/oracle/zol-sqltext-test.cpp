@@ -40,17 +40,18 @@ TEST(SqlText, refusesWhatNoQuotesCanHold) {
 
 TEST(SqlText, writesTheScriptsOfDatabasesAndOfAsm) {
     EXPECT_EQ(ZOL_sqlScript(ZOL_DATABASE_SCRIPT, "sysdba", 0, false, "shutdown"),
-              "conn / as sysdba;\nset timing off\nset sqlcase MIXED\nset sqlp \"SQL> "
-              "\";\nshutdown\n;\nexit\n");
+              "conn / as sysdba;\n" + ZOL_sqlBeginning() + "shutdown\n;\nexit\n");
+    EXPECT_EQ(ZOL_sqlScript(ZOL_DATABASE_SCRIPT, "sysdba", 128, true, "select '&a'\nfrom dual"),
+              "conn / as sysdba;\n" +
+                  ZOL_sqlBeginning("set linesize 128;\nset pagesize 0;\nset feedback off;\n"
+                                   "set define off\n") +
+                  "select '&a'\nfrom dual\n;\nexit\n");
     EXPECT_EQ(
-        ZOL_sqlScript(ZOL_DATABASE_SCRIPT, "sysdba", 128, true, "select '&a'\nfrom dual"),
-        "conn / as sysdba;\nset timing off\nset sqlcase MIXED\nset linesize 128;\nset pagesize 0;\n"
-        "set feedback off;\nset define off\nselect '&a'\nfrom dual\n;\nexit\n");
-    EXPECT_EQ(ZOL_sqlScript(ZOL_ASM_SCRIPT, "SYSASM", 60, true, "select 1 from dual"),
-              "WHENEVER SQLERROR EXIT SQL.SQLCODE;\nWHENEVER OSERROR  EXIT 2;\n"
-              "conn / as SYSASM;\nset timing off\nset sqlp \"SQL> \";\nset linesize 60;\nset "
-              "pagesize 0;\n"
-              "set feedback off;\nselect 1 from dual\n;\nexit\n");
+        ZOL_sqlScript(ZOL_ASM_SCRIPT, "SYSASM", 60, true, "select 1 from dual"),
+        "conn / as SYSASM;\n" +
+            ZOL_sqlBeginning("WHENEVER SQLERROR EXIT SQL.SQLCODE;\nWHENEVER OSERROR  EXIT 2;\n"
+                             "set linesize 60;\nset pagesize 0;\nset feedback off;\n") +
+            "select 1 from dual\n;\nexit\n");
     EXPECT_EQ(ZOL_sqlplusCommand("or cl", "-s /nolog"),
               "ORACLE_SID='or cl' NLS_LANG=AMERICAN_AMERICA.US7ASCII sqlplus -s /nolog");
     EXPECT_EQ(ZOL_sqlplusCommand("", "/nolog"),

@@ -57,6 +57,15 @@ exit 0
         "1234567890\nexit 0\n");
 }
 
+TEST_F(Sqlplus, obeysItsSiteAtEveryConnection) {
+    std::filesystem::create_directories(mHome.file("sqlplus/admin"));
+    writeFile(mHome.file("sqlplus/admin/glogin.sql"),
+              "prompt Welcome\nset pagesize 0 feedback off colsep '|' timing on\n"
+              "column name format a7\n");
+    EXPECT_EQ(run("conn / as sysdba;\nset timing off\nselect file#, name from v$datafile;\n"),
+              "Welcome\nWelcome\n         1|/db/sys\n          |tem.dbf\n\nexit 0\n");
+}
+
 TEST_F(Sqlplus, refusesWhatTheRealOneWouldRefuse) {
     const std::string quiet = "conn / as sysdba;\nset pagesize 0\nset feedback off\n";
     const struct {
