@@ -195,6 +195,9 @@ TEST_F(LayoutChecks, countWhatADirectoryOfTheDatabaseHolds) {
         {SOUND + "storage /home/db/new\ngroup datavg\nvolume new /home/db/new xfs",
          "validate_volumegroup_layout", "TRUE", ""},
         {SOUND + "storage /home/db\n", "validate_volumegroup_layout", "TRUE", ""},
+        {SOUND + "storage /home/db/dat\n"
+                 "group datvg\nlun /dev/sde 8801QOR 80B10001\nvolume dat /home/db/dat xfs",
+         "same_storage_device", "FALSE", "found:\n80A1\n80B1\n"},
     };
     for (const auto& each : cases) {
         describeHost(each.description);
