@@ -48,13 +48,16 @@ void ZOL_CollectorOs::collectLocalHost() {
     resolve(mhsControlFile2MountPoint, CONTROL_FILE);
     addFiles(DATA_FILE);
     addFiles(REDOLOG_FILE);
-    addMountsBelow();
+    const FurtherFiles further = addMountsBelow();
     collectVgLists(DATA_FILE);
     collectVgLists(REDOLOG_FILE);
     if (!mSession.mhsMountPoint2OsFs[CONTROL_FILE].isEmpty())
         collectVgLists(CONTROL_FILE);
     findForeignContents();
     collectVgLists(OTHER_FILE);
+    // After a failure the next attempt must not look for them: they may be gone by then.
+    for (const auto& [type, file, mountPoint] : further)
+        mhsHost2FileList[type](LOCALHOST, ZOL_MapCreationType::MUST_EXIST).insert(file, mountPoint);
     mIsDataCollected = true;
 }
 

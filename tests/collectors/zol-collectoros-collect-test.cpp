@@ -137,8 +137,12 @@ TEST_F(CollectingOs, startsAgainAfterAFailure) {
     storage.groups["vgdata"].volumes.push_back({"control", "/home/db/control"});
     storage.failures = {"/home/db/index", "/home/db/control"};
     addControlFiles(layout, {"/home/db/control/1"});
-    load(layout, {"/home/db/data/1"}, {"/home/db/index/1"});
-    EXPECT_THROW(layout.getRootVg("localhost"), ZOL_IllegalAccessException);
+    load(layout, {"/home/db/data"}, {"/home/db/index/1"});
+    {
+        const SmallDisk goneByThen("/home/db/data/more", "1m");
+        EXPECT_THROW(layout.getRootVg("localhost"), ZOL_IllegalAccessException);
+    }
+    std::filesystem::remove("/home/db/data/more");
     storage.failures.clear();
     Layout laterRun(layout, params, storage);
     for (Layout* next : {&layout, &laterRun}) {

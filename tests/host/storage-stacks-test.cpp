@@ -210,6 +210,39 @@ TEST_F(StorageStacks, areFollowedFromWhatIsMountedBelowADirectory) {
     }
 }
 
+// KV7 follows links and does not see mounts.
+TEST_F(StorageStacks, areFollowedFromWhatLeadsOutOfADirectory) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"ln -s /home/db/log/other way", "FALSE"},
+        {"mkdir way && mount --bind /home/db/log/other way", "FALSE"},
+        {"mkdir -p way/deep && ln -s /home/db/log way/deep", "FALSE"},
+        // The database itself names it.
+        {"ln -s /home/db/log/PRD way", "TRUE"},
+        {"mkdir way && mount --bind /home/db/log/PRD way", "TRUE"},
+        {"ln -s /home/db/log/lost way", "TRUE"},
+        {"ln -s .. way", "TRUE"},
+        {"ln -s /dev/null way", "TRUE"},
+        {"mkdir -p way/.snapshot && ln -s /home/db/log way/.snapshot", "TRUE"},
+    };
+    describeStack(DISKS + "datavg group sda" + DATA);
+    std::filesystem::create_directory("/home/db/log/other");
+    for (const auto& [command, layout] : cases) {
+        beginChecks();
+        ASSERT_EQ(std::system((std::string("cd /home/db/data/PRD && ") + command).c_str()), 0);
+        EXPECT_EQ(check("validate_volumegroup_layout").output, layout + std::string("\n"))
+            << command << checkLog();
+        std::system("cd /home/db/data/PRD && umount way 2>/dev/null; rm -r way");
+    }
+
+    // The database itself goes this way to its logs.
+    describeHost(sample("sound") + "config LOGPATH /home/db/data/PRD/way/logs");
+    describeStack(DISKS + "datavg group sda" + DATA);
+    ASSERT_EQ(std::system("cd /home/db/data/PRD && rm -r way && mkdir /home/db/log/logs && "
+                          "ln -s /home/db/log way"),
+              0);
+    EXPECT_EQ(check("validate_volumegroup_layout").output, "TRUE\n") << checkLog();
+}
+
 TEST_F(StorageStacks, areNotSharedByPartitionsOfTheDatabase) {
     describeHost(sample("partitioned"));
     std::string stack = "sda disk 8801QOR 80a10001\n sda1 part sda\n sda2 part sda\n";
