@@ -42,4 +42,5 @@ struct ZOL_CollectorOs::Answers {
     std::map<ZOL_CString, ZOL_OnlyPointer<ZOL_OsAdapterInterface::VolumeGroup>> volumeGroups[3];
     // Why a mount point could not be resolved, by file type.
     std::map<ZOL_CString, ZOL_OnlyPointer<ZOL_Exception>> failures[3];
+    std::set<ZOL_CString> reported;
 };

@@ -1,5 +1,4 @@
 #include "collectors/zol-collectoros-answers.h"
-#include "library/base/zol-defaultlog.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-lines.h"
 #include "library/base/zol-nlswrapper.h"
@@ -89,8 +88,7 @@ void ZOL_CollectorOs::addVolumeGroupOf(Storage::FileSystem& fileSystem,
     try {
         localVolumeGroups(type).insert(name, new VolumeGroup(volumeGroup.peek()));
     } catch (const ZOL_Exception& e) {
-        if (mSession.mUnreadableGroups.insert(name).second)
-            ZOL_DefaultLog::writeError(e.getMessage());
+        report(e);
         throw;
     }
     known.insert(name, volumeGroup.pop());

@@ -197,8 +197,6 @@ private:
         std::shared_ptr<Answers> mAnswers;
         // The logical volumes with database files, by their paths.
         std::set<ZOL_CString> mDatabaseVolumes;
-        // The volume groups that could not be read; each is reported once.
-        std::set<ZOL_CString> mUnreadableGroups;
     };
 
     // Return the type or refuse it. All but OTHER_FILE have files; those of control files are not

@@ -35,6 +35,10 @@ private:
     ZOL_CString mTraceback;
 };
 
+// The message of any failure as a log shows it. Python's class and traceback are left to the trace,
+// which has them already.
+ZOL_MsgString ZOL_messageForUsers(const ZOL_Exception& failure);
+
 class ZOL_IllegalPythonParameterException : public ZOL_IllegalParameterException {
 public:
     // The object is the refused one's type, the name that of the handle class which refused it.

@@ -29,6 +29,10 @@ class NoLogicalVolumeError(Exception):
     """The file system lies on no logical volume."""
 
 
+class ScatteredFileSystemError(NoLogicalVolumeError):
+    """The devices of the file system do not all lie in one volume group."""
+
+
 class PhysicalVolumeNotFoundInAnyVolumeManagerError(Exception):
     """The device is no physical volume."""
 

@@ -6,7 +6,7 @@ read as it is now.
 """
 
 from nqf.host import lvm, sysfs, tools
-from nqf.host.errors import CannotOpenDeviceError, DeviceInUseError, NoLogicalVolumeError
+from nqf.host.errors import CannotOpenDeviceError, DeviceInUseError, ScatteredFileSystemError
 from nqf.host.facts import FileSystem
 from nqf.host.memory import changing, forget, kept
 from nqf.host.mounts import MountTable
@@ -83,7 +83,7 @@ class RunningHost:
         """The first one, where a file system has several devices: all must lie in one group."""
         volumes = [self._volume_under(number) for number in file_system.numbers]
         if len({volume and volume.group for volume in volumes}) != 1:
-            raise NoLogicalVolumeError(
+            raise ScatteredFileSystemError(
                 f"the file system on {file_system.device} lies only partly in one volume group")
         return volumes[0]
 
