@@ -61,6 +61,17 @@ void ZOL_CollectorOs::collectLocalHost() {
     mIsDataCollected = true;
 }
 
+bool ZOL_CollectorOs::hasUnreadableContents() const {
+    ZOL_UnsafeMapIterator<ZOL_CString, Names> host(mhsBadFS2VgName);
+    while (host()) {
+        ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> found(host.peek());
+        while (found())
+            if (found.peek().isNull())
+                return true;
+    }
+    return false;
+}
+
 void ZOL_CollectorOs::moveFilesToLocalhost() {
     ZOL_UnsafeMapIterator<ZOL_CString, Names> host(mhsHost2FileList[DATA_FILE]);
     host();

@@ -22,7 +22,7 @@ ZOL_OnlyPointer<Storage::LogicalVolume> logicalVolumeOf(Storage::FileSystem& fil
         return fileSystem.getLogicalVolume();
     } catch (const ZOL_PythonException& e) {
         ZOL_TRACE(APPLICATION_MIN, e.getMessage().toAscii());
-        if (e.getType().contains("ScatteredFileSystemError"))
+        if (e.getType().contains("PartlyNoLogicalVolumeError"))
             throw ZOL_Exception(
                 ZOL_NlsWrapper_getMessage(9153, "FILE_SYSTEM_IN_SEVERAL_VGS", mountPoint.data()));
         if (e.getType().contains("NoLogicalVolumeError"))
@@ -60,10 +60,9 @@ ZOL_CString ZOL_CollectorOs::addFileToListOfFs(const ZOL_CString& file, FILE_TYP
         Names& types = mBadFsTypeList(LOCALHOST, ZOL_MapCreationType::CREATE);
         if (!types.contains(mountPoint))
             types.insert(mountPoint, e.getFSType());
-    } catch (const ZOL_PythonException&) {
-        // Without an answer there is no fact.
-        throw;
     } catch (const ZOL_Exception& e) {
+        if (ZOL_isUnanswered(e))
+            throw;
         report(e);
         mOsErrorFileList(LOCALHOST, ZOL_MapCreationType::CREATE).insert(file);
     }
@@ -88,7 +87,7 @@ ZOL_CString ZOL_CollectorOs::resolveMountPoint(const ZOL_CString& mountPoint, FI
     try {
         return fileSystems[mountPoint] = findFileSystem(mountPoint, type);
     } catch (const ZOL_PythonException& e) {
-        if (e.getType().contains("CommandFailedError"))
+        if (ZOL_isUnanswered(e))
             throw;
         const ZOL_Exception answer(ZOL_messageForUsers(e));
         failures[mountPoint] = answer.clone();

@@ -63,6 +63,8 @@ public:
     ZOL_CheckerCmdline* getParams() const;
     bool isNFSInstance() const { return mIsNFSInstance; }
     bool isDataCollected() const { return mIsDataCollected; }
+    // Whether something on the disks could not be read. It may be readable when it is asked anew.
+    bool hasUnreadableContents() const;
     // Reserved: answers an empty text.
     virtual ZOL_CString testMethod() { return ZOL_CString(); }
 

@@ -14,7 +14,7 @@ from nqf.host import facts, mounts, sysfs, tools
 from nqf.host.described import DescribedHost
 from nqf.host.errors import (CannotOpenDeviceError, CommandFailedError, DescriptionError,
                              DeviceInUseError, LunInfoUnknownDevice, NoFileSystemError,
-                             NoLogicalVolumeError, ScatteredFileSystemError,
+                             NoLogicalVolumeError, PartlyNoLogicalVolumeError,
                              UnknownVolumeGroupError)
 from nqf.host.running import RunningHost
 from nqf.host.storage import disk, filesystem
@@ -283,7 +283,7 @@ class SanMachineTest(OnHost):
     def test_refuses_a_file_system_that_lies_only_partly_in_a_group(self):
         volume = nqf.host.host().groups()["rootvg"].volumes["root"]
         with_log = facts.FileSystem(volume.path, "xfs", "/db", [volume.number, "8:32"])
-        with self.assertRaisesRegex(ScatteredFileSystemError, "/dev/rootvg/root lies only partly"):
+        with self.assertRaisesRegex(PartlyNoLogicalVolumeError, "rootvg/root lies only partly"):
             FileSystem(with_log).get_logical_volume()
 
     def test_needs_no_page_that_cannot_be_read(self):

@@ -155,11 +155,27 @@ TEST_F(StorageStacks, areNotSharedWithOthers) {
 
 TEST_F(StorageStacks, areAskedAnewAfterAFailure) {
     describeHost(sample("oracle"));
-    describeStack(DISKS + "datavg group sda" + DATA);
+    describeStack(DISKS + "datavg group sda\n spare volume datavg" + DATA);
     ASSERT_EQ(std::system("mount --bind /bin/false /usr/sbin/vgs"), 0);
     EXPECT_EQ(check("validate_volumegroup_layout", "oracle").output, "ERROR\n");
     ASSERT_EQ(std::system("umount /usr/sbin/vgs"), 0);
     EXPECT_EQ(check("validate_volumegroup_layout", "oracle").output, "TRUE\n") << checkLog();
+
+    // What a question tells once it has failed makes no difference to this run.
+    writeFile("/home/once",
+              "#!/bin/sh\nrm /home/sound 2>/dev/null && exit 4\nexec /home/tool \"$@\"\n");
+    ASSERT_EQ(std::system("chmod 755 /home/once"), 0);
+    for (const std::string tool : {"vgs", "pvs", "lvs", "blkid"}) {
+        beginChecks();
+        const std::string path = "/usr/sbin/" + tool;
+        const std::string replace =
+            "touch /home/sound && cp " + path + " /home/tool && mount --bind /home/once " + path;
+        ASSERT_EQ(std::system(replace.c_str()), 0);
+        EXPECT_EQ(check("validate_volumegroup_layout", "oracle").output, "ERROR\n") << tool;
+        EXPECT_EQ(check("validate_volumegroup_layout", "oracle").output, "TRUE\n")
+            << tool << checkLog();
+        ASSERT_EQ(std::system(("umount " + path).c_str()), 0);
+    }
 }
 
 // The database uses the second place where its volume is mounted.

@@ -29,7 +29,7 @@ class NoLogicalVolumeError(Exception):
     """The file system lies on no logical volume."""
 
 
-class ScatteredFileSystemError(NoLogicalVolumeError):
+class PartlyNoLogicalVolumeError(NoLogicalVolumeError):
     """The devices of the file system do not all lie in one volume group."""
 
 

@@ -6,14 +6,14 @@ import json
 from nqf.host import sysfs, tools
 from nqf.host.errors import CannotOpenDeviceError
 from nqf.host.facts import Group, PhysicalVolume, Volume
-from nqf.host.memory import kept
+from nqf.host.memory import decided
 
 # The host's settings do not change the reports, and the reports write no backup to the host.
 PLAIN = ('report{prefixes=0 compact_output=0 compact_output_cols="" binary_values_as_numeric=0} '
          'log{report_command_log=0 command_names=0 prefix=""} backup{backup=0 archive=0}')
 
 
-@kept
+@decided
 def report():
     return Report()
 

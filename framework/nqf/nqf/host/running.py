@@ -6,9 +6,9 @@ read as it is now.
 """
 
 from nqf.host import lvm, sysfs, tools
-from nqf.host.errors import CannotOpenDeviceError, DeviceInUseError, ScatteredFileSystemError
+from nqf.host.errors import CannotOpenDeviceError, DeviceInUseError, PartlyNoLogicalVolumeError
 from nqf.host.facts import FileSystem
-from nqf.host.memory import changing, forget, kept
+from nqf.host.memory import changing, decided, forget
 from nqf.host.mounts import MountTable
 
 PROBED = 1 << 20  # so many bytes at the beginning tell whether a device holds a file system
@@ -83,7 +83,7 @@ class RunningHost:
         """The first one, where a file system has several devices: all must lie in one group."""
         volumes = [self._volume_under(number) for number in file_system.numbers]
         if len({volume and volume.group for volume in volumes}) != 1:
-            raise ScatteredFileSystemError(
+            raise PartlyNoLogicalVolumeError(
                 f"the file system on {file_system.device} lies only partly in one volume group")
         return volumes[0]
 
@@ -110,7 +110,7 @@ class RunningHost:
         return volume.path if volume else sysfs.path_of(number)
 
 
-@kept
+@decided
 def _probe(path, number):
     """Closed encrypted devices and disks of ASM count as file systems: they hold data as well."""
     try:
