@@ -156,10 +156,13 @@ TEST_F(StorageStacks, areNotSharedWithOthers) {
 TEST_F(StorageStacks, areAskedAnewAfterAFailure) {
     describeHost(sample("oracle"));
     describeStack(DISKS + "datavg group sda\n spare volume datavg" + DATA);
-    ASSERT_EQ(std::system("mount --bind /bin/false /usr/sbin/vgs"), 0);
-    EXPECT_EQ(check("validate_volumegroup_layout", "oracle").output, "ERROR\n");
-    ASSERT_EQ(std::system("umount /usr/sbin/vgs"), 0);
-    EXPECT_EQ(check("validate_volumegroup_layout", "oracle").output, "TRUE\n") << checkLog();
+    for (const std::string place : {"/usr/sbin/vgs", "/dev/sda"}) {
+        beginChecks();
+        ASSERT_EQ(std::system(("mount --bind /dev/null " + place).c_str()), 0);
+        EXPECT_EQ(check("validate_volumegroup_layout", "oracle").output, "ERROR\n") << place;
+        ASSERT_EQ(std::system(("umount " + place).c_str()), 0);
+        EXPECT_EQ(check("validate_volumegroup_layout", "oracle").output, "TRUE\n") << checkLog();
+    }
 
     // What a question tells once it has failed makes no difference to this run.
     writeFile("/home/once",
