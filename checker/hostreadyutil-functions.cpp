@@ -29,6 +29,7 @@
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-time.h"
 #include "library/system/zol-system.h"
+#include "osadapter/zol-pythonexception.h"
 #include "report/zol-msgcontextprereqchecker.h"
 #include "report/zol-prereqhtmlreportgenerator.h"
 #include "run/zol-checkercmdline.h"
@@ -229,7 +230,7 @@ ZOL_CString perform(const Function& function, Cmdline& params, const ZOL_Time& s
     try {
         result = function.work(params, start);
     } catch (const ZOL_Exception& e) {
-        ZOL_DefaultLog::writeError(e.getMessage());
+        ZOL_DefaultLog::writeError(ZOL_messageForUsers(e));
     }
     if (function.frame == CHECK)
         closeCheck(function);

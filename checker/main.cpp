@@ -21,6 +21,7 @@
 #include "library/system/zol-removedonsignal.h"
 #include "library/system/zol-safeframe.h"
 #include "library/system/zol-system.h"
+#include "osadapter/zol-pythonexception.h"
 #include "report/zol-msgcontextprereqchecker.h"
 #include "run/zol-checkercmdline.h"
 #include "run/zol-runlog.h"
@@ -127,7 +128,7 @@ void explainWrongCall(const ZOL_Exception& failure, const Outcome& outcome,
 }
 
 void printFailure(const ZOL_Exception& failure, const Outcome& outcome) {
-    ZOL_DefaultLog::writeError(failure.getMessage());
+    ZOL_DefaultLog::writeError(ZOL_messageForUsers(failure));
     printResult(outcome);
 }
 

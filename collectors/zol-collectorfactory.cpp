@@ -240,8 +240,11 @@ void ZOL_CollectorFactory::writeFields(ZOL_Serialization& stream, unsigned int v
     stream.pushInt(mAppEnvironment);
     writeCollector(stream, mpKv7Collector.peek());
     writeCollector(stream, mpOracleCollector.peek());
-    if (version >= 2)
-        writeCollector(stream, mpOsCollector.peek());
+    if (version < 2)
+        return;
+    // The next run asks anew what this one could not find out.
+    const bool isComplete = mpOsCollector.isValid() && !mpOsCollector->hasUnreadableContents();
+    writeCollector(stream, isComplete ? mpOsCollector.peek() : nullptr);
 }
 
 void ZOL_CollectorFactory::readFields(ZOL_Serialization& stream, unsigned int version) {

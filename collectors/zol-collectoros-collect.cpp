@@ -48,14 +48,28 @@ void ZOL_CollectorOs::collectLocalHost() {
     resolve(mhsControlFile2MountPoint, CONTROL_FILE);
     addFiles(DATA_FILE);
     addFiles(REDOLOG_FILE);
-    addMountsBelow();
+    const FurtherFiles further = addMountsBelow();
     collectVgLists(DATA_FILE);
     collectVgLists(REDOLOG_FILE);
     if (!mSession.mhsMountPoint2OsFs[CONTROL_FILE].isEmpty())
         collectVgLists(CONTROL_FILE);
     collectVgLists(OTHER_FILE);
     findForeignContents();
+    // After a failure the next attempt must not look for them: they may be gone by then.
+    for (const auto& [type, file, mountPoint] : further)
+        mhsHost2FileList[type](LOCALHOST, ZOL_MapCreationType::MUST_EXIST).insert(file, mountPoint);
     mIsDataCollected = true;
+}
+
+bool ZOL_CollectorOs::hasUnreadableContents() const {
+    ZOL_UnsafeMapIterator<ZOL_CString, Names> host(mhsBadFS2VgName);
+    while (host()) {
+        ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> found(host.peek());
+        while (found())
+            if (found.peek().isNull())
+                return true;
+    }
+    return false;
 }
 
 void ZOL_CollectorOs::moveFilesToLocalhost() {

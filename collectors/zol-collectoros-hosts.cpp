@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <memory>
 #include <vector>
 
@@ -47,25 +48,26 @@ void ZOL_CollectorOs::collectHosts() {
         ZOL_CString host;
         std::unique_ptr<ZOL_CollectorOs> input;
         HostAnswer answer;
+        ZOL_OnlyPointer<ZOL_CollectorOs> result;
     };
     std::vector<Question> questions;
     ZOL_UnsafeMapIterator<ZOL_CString, ZOL_CString> entry(mhsHost2Partition);
     while (entry()) {
         Question& question =
-            questions.emplace_back(Question{entry.key(), inputFor(entry.key()), {}});
+            questions.emplace_back(Question{entry.key(), inputFor(entry.key()), {}, {}});
         question.answer = askHost(question.host, question.input.get());
     }
 
-    bool isAllCollected = true;
     ZOL_Attempts attempts;
-    for (const Question& question : questions)
-        attempts.make([&] {
-            const auto result = question.answer();
-            copyDataFromHost(question.host, &*result);
-            isAllCollected = isAllCollected && result->isDataCollected();
-        });
+    for (Question& question : questions)
+        attempts.make([&] { question.result = question.answer(); });
     attempts.requireSuccess();
-    mIsDataCollected = isAllCollected;
+    mIsDataCollected = std::all_of(questions.begin(), questions.end(), [](const Question& each) {
+        return each.result->isDataCollected();
+    });
+    if (mIsDataCollected)
+        for (const Question& question : questions)
+            copyDataFromHost(question.host, question.result.peek());
 }
 
 std::unique_ptr<ZOL_CollectorOs> ZOL_CollectorOs::inputFor(const ZOL_CString& host) {

@@ -21,11 +21,14 @@ ZOL_OnlyPointer<Storage::LogicalVolume> logicalVolumeOf(Storage::FileSystem& fil
     try {
         return fileSystem.getLogicalVolume();
     } catch (const ZOL_PythonException& e) {
-        if (!e.getType().contains("NoLogicalVolumeError"))
-            throw;
         ZOL_TRACE(APPLICATION_MIN, e.getMessage().toAscii());
-        throw ZOL_Exception(
-            ZOL_NlsWrapper_getMessage(9132, "FILE_SYSTEM_IN_NO_VG", mountPoint.data()));
+        if (e.getType().contains("PartlyNoLogicalVolumeError"))
+            throw ZOL_Exception(
+                ZOL_NlsWrapper_getMessage(9153, "FILE_SYSTEM_IN_SEVERAL_VGS", mountPoint.data()));
+        if (e.getType().contains("NoLogicalVolumeError"))
+            throw ZOL_Exception(
+                ZOL_NlsWrapper_getMessage(9132, "FILE_SYSTEM_IN_NO_VG", mountPoint.data()));
+        throw;
     }
 }
 
@@ -58,10 +61,18 @@ ZOL_CString ZOL_CollectorOs::addFileToListOfFs(const ZOL_CString& file, FILE_TYP
         if (!types.contains(mountPoint))
             types.insert(mountPoint, e.getFSType());
     } catch (const ZOL_Exception& e) {
-        ZOL_DefaultLog::writeError(e.getMessage());
+        if (ZOL_isUnanswered(e))
+            throw;
+        report(e);
         mOsErrorFileList(LOCALHOST, ZOL_MapCreationType::CREATE).insert(file);
     }
     return mountPoint;
+}
+
+void ZOL_CollectorOs::report(const ZOL_Exception& failure) {
+    const ZOL_MsgString message = ZOL_messageForUsers(failure);
+    if (mSession.mAnswers->reported.insert(message.toAscii()).second)
+        ZOL_DefaultLog::writeError(message);
 }
 
 ZOL_CString ZOL_CollectorOs::resolveMountPoint(const ZOL_CString& mountPoint, FILE_TYPE type) {
@@ -75,6 +86,12 @@ ZOL_CString ZOL_CollectorOs::resolveMountPoint(const ZOL_CString& mountPoint, FI
         failure->second->rethrow();
     try {
         return fileSystems[mountPoint] = findFileSystem(mountPoint, type);
+    } catch (const ZOL_PythonException& e) {
+        if (ZOL_isUnanswered(e))
+            throw;
+        const ZOL_Exception answer(ZOL_messageForUsers(e));
+        failures[mountPoint] = answer.clone();
+        throw answer;
     } catch (const ZOL_Exception& e) {
         failures[mountPoint] = e.clone();
         throw;

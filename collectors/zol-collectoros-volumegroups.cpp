@@ -1,10 +1,10 @@
 #include "collectors/zol-collectoros-answers.h"
-#include "library/base/zol-defaultlog.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-lines.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
 #include "osadapter/zol-ownedobjects.h"
+#include "osadapter/zol-pythonexception.h"
 #include "run/zol-checkercmdline.h"
 
 namespace {
@@ -63,6 +63,8 @@ void ZOL_CollectorOs::createVgList(FILE_TYPE type) {
         try {
             addVolumeGroupOf(*fileSystem.value(), fileSystem.key(), type);
         } catch (const ZOL_Exception& e) {
+            if (ZOL_isUnanswered(e))
+                throw;
             ZOL_TRACE(APPLICATION_MIN,
                       "get VG failed: " << fileSystem.key() << ": " << e.getMessage().toAscii());
             mOsErrorFileList(LOCALHOST, ZOL_MapCreationType::CREATE).insert(fileSystem.key());
@@ -89,8 +91,8 @@ void ZOL_CollectorOs::addVolumeGroupOf(Storage::FileSystem& fileSystem,
     try {
         localVolumeGroups(type).insert(name, new VolumeGroup(volumeGroup.peek()));
     } catch (const ZOL_Exception& e) {
-        if (mSession.mUnreadableGroups.insert(name).second)
-            ZOL_DefaultLog::writeError(e.getMessage());
+        if (!ZOL_isUnanswered(e))
+            report(e);
         throw;
     }
     known.insert(name, volumeGroup.pop());
@@ -108,6 +110,8 @@ ZOL_CollectorOs::VolumeGroup* ZOL_CollectorOs::getLocalVgForFile(const ZOL_CStri
         const auto fileSystem = getOsInterface()->getFileSystem(path);
         return new VolumeGroup(&*volumeGroupOf(*fileSystem));
     } catch (const ZOL_Exception& e) {
+        if (ZOL_isUnanswered(e))
+            throw;
         ZOL_TRACE(APPLICATION_MIN,
                   "Something went wrong during get VG, So the VG is not available: "
                       << e.getMessage().toAscii());

@@ -8,7 +8,7 @@
 //     collectData          resolves them once                                 collect
 //       collectHosts         on each of several hosts, and copies the facts   hosts
 //       addFiles             from file to mount point and file system         files, resolve
-//       addMountsBelow       what is mounted below their directories          mounts
+//       addMountsBelow       what leads out of their directories              mounts
 //       collectVgLists       from file system to volume group and LUNs        volumegroups
 //       findForeign...       what else lies on the same LUNs                  disks
 //     the queries          collect first when nobody has                      queries
@@ -23,7 +23,9 @@
 #include <map>
 #include <memory>
 #include <set>
+#include <tuple>
 #include <type_traits>
+#include <vector>
 
 #include "collectors/zol-collectoros-records.h"
 #include "library/base/zol-owningmap.h"
@@ -61,6 +63,8 @@ public:
     ZOL_CheckerCmdline* getParams() const;
     bool isNFSInstance() const { return mIsNFSInstance; }
     bool isDataCollected() const { return mIsDataCollected; }
+    // Whether something on the disks could not be read. It may be readable when it is asked anew.
+    bool hasUnreadableContents() const;
     // Reserved: answers an empty text.
     virtual ZOL_CString testMethod() { return ZOL_CString(); }
 
@@ -197,8 +201,6 @@ private:
         std::shared_ptr<Answers> mAnswers;
         // The logical volumes with database files, by their paths.
         std::set<ZOL_CString> mDatabaseVolumes;
-        // The volume groups that could not be read; each is reported once.
-        std::set<ZOL_CString> mUnreadableGroups;
     };
 
     // Return the type or refuse it. All but OTHER_FILE have files; those of control files are not
@@ -217,7 +219,11 @@ private:
     std::unique_ptr<ZOL_CollectorOs> inputFor(const ZOL_CString& host);
     void moveFilesToLocalhost();
     void resolve(Names& files, FILE_TYPE type);
-    void addMountsBelow();
+    // Returns them with their mount points.
+    using FurtherFiles = std::vector<std::tuple<FILE_TYPE, ZOL_CString, ZOL_CString>>;
+    FurtherFiles addMountsBelow();
+    // In the log, once for all files and volume groups that it concerns.
+    void report(const ZOL_Exception& failure);
     // Both return the mount point under which the file system is known.
     ZOL_CString resolveMountPoint(const ZOL_CString& mountPoint, FILE_TYPE type);
     ZOL_CString findFileSystem(const ZOL_CString& mountPoint, FILE_TYPE type);

@@ -25,6 +25,18 @@ ZOL_MsgString ZOL_PythonException::getPythonErrorMessage() {
     return ZOL_MsgString(ZOL_MsgString::NON_CATALOGED_ID, L"Python error " + text);
 }
 
+bool ZOL_isUnanswered(const ZOL_Exception& failure) {
+    const auto* raised = dynamic_cast<const ZOL_PythonException*>(&failure);
+    return raised && raised->getType().contains("CommandFailedError");
+}
+
+ZOL_MsgString ZOL_messageForUsers(const ZOL_Exception& failure) {
+    const auto* raised = dynamic_cast<const ZOL_PythonException*>(&failure);
+    if (!raised || raised->getValue().isNull())
+        return failure.getMessage();
+    return ZOL_NlsWrapper_getMessage(1040, "PYTHON_EXCEPTION", raised->getValue().data());
+}
+
 ZOL_IllegalPythonParameterException::ZOL_IllegalPythonParameterException(
     const ZOL_PythonObj& object, const ZOL_WString& name, const ZOL_CString& file, int line,
     LOGMODE logMode)

@@ -35,6 +35,14 @@ private:
     ZOL_CString mTraceback;
 };
 
+// Whether the host has given no answer, rather than one that is a failure: a missing disk is a
+// fact, a tool that does not work tells nothing of the storage.
+bool ZOL_isUnanswered(const ZOL_Exception& failure);
+
+// The message of any failure as a log shows it. Python's class and traceback are left to the trace,
+// which has them already.
+ZOL_MsgString ZOL_messageForUsers(const ZOL_Exception& failure);
+
 class ZOL_IllegalPythonParameterException : public ZOL_IllegalParameterException {
 public:
     // The object is the refused one's type, the name that of the handle class which refused it.

@@ -23,7 +23,7 @@ constexpr Option OPTIONS[] = {
     {"[-x ] <trace file>", "Trace file for recursive calls - can be empty"},
     {"[-y ]", "Is recursive call."},
     {"[-i <message id>]", "Numeric message id, required for function get_message"},
-    {"[-R <rman connection string>]", "<catalogDBUser>/<password>@>catalogDB_SID>"},
+    {"[-R <rman connection string>]", "<catalogDBUser>/<password>@<catalogDB_SID>"},
     {"[-g <asm-user>@<asm-instance>]",
      "The OS-user with SYSASM privileges and name of ASM-instance", "Defaults to grid@+ASM"},
     {"[-h ]", "Display help."},

@@ -24,6 +24,13 @@ ZOL_CString optionName(int option) {
     return ZOL_CString("-").append(static_cast<char>(option));
 }
 
+// An empty value stands for none.
+void requireNumber(int option, const char* value) {
+    if (std::strchr("aip", option) && value[std::strspn(value, "0123456789")] != '\0')
+        throw ZOL_CmdlineException(
+            ZOL_NlsWrapper_getMessage(9154, "NO_NUMBER", optionName(option).data(), value));
+}
+
 [[noreturn]] void throwMissing(const char* option) {
     throw ZOL_CmdlineException(ZOL_NlsWrapper_getMessage(364, "PARAMETER_MANDATORY", option));
 }
@@ -113,6 +120,7 @@ bool ZOL_CheckerCmdline::parse() {
         if (optarg && *optarg == '-')
             throw ZOL_CmdlineException(
                 ZOL_NlsWrapper_getMessage(65, "HVT0065E", optionName(option).data()));
+        requireNumber(option, optarg);
         store(option, optarg);
         if (option == 'R')
             hideValue(argv[optind - 1], optarg);

@@ -16,25 +16,20 @@ constexpr char SOURCE[] = "zol-mountpoints";
 using Path = std::filesystem::path;
 
 // What the kernel tells of a path; no numbers when there is no such path.
-struct Status {
-    explicit Status(const char* path) {
-        struct statx status;
-        if (::statx(AT_FDCWD, path, 0, STATX_TYPE | STATX_MNT_ID, &status) != 0)
-            return;
-        isDirectory = S_ISDIR(status.stx_mode);
-        fileSystem = makedev(status.stx_dev_major, status.stx_dev_minor);
-        // Linux does not tell it before 5.8.
-        mount = (status.stx_mask & STATX_MNT_ID) != 0 ? status.stx_mnt_id : fileSystem;
-    }
-
-    bool isDirectory = false;
-    dev_t fileSystem = 0;
-    // The kernel's number of the mount through which the path is seen.
-    std::uint64_t mount = 0;
-};
+ZOL_MountPoints::Place statusOf(const char* path) {
+    ZOL_MountPoints::Place place;
+    struct statx status;
+    if (::statx(AT_FDCWD, path, 0, STATX_TYPE | STATX_INO | STATX_MNT_ID, &status) != 0)
+        return place;
+    place.mode = status.stx_mode;
+    place.file = {makedev(status.stx_dev_major, status.stx_dev_minor), status.stx_ino};
+    // Linux does not tell it before 5.8.
+    place.mount = (status.stx_mask & STATX_MNT_ID) != 0 ? status.stx_mnt_id : place.file.first;
+    return place;
+}
 
 Path mountPointAbove(Path path, std::uint64_t mount) {
-    while (path.has_relative_path() && Status(path.parent_path().c_str()).mount == mount)
+    while (path.has_relative_path() && statusOf(path.parent_path().c_str()).mount == mount)
         path = path.parent_path();
     return path;
 }
@@ -47,18 +42,19 @@ ZOL_CString ZOL_File::getMountPoint(const ZOL_CString& path) {
 
 ZOL_MountPoints::Place ZOL_MountPoints::locate(const ZOL_CString& file) {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MAX);
-    const Status status(file.data());
-    if (status.fileSystem == 0)
-        return {};
-    auto mountPoint = mMountPoints.find(status.fileSystem);
+    Place place = statusOf(file.data());
+    const dev_t fileSystem = place.file.first;
+    if (fileSystem == 0)
+        return place;
+    auto mountPoint = mMountPoints.find(fileSystem);
     if (mountPoint == mMountPoints.end()) {
         std::error_code isGone;
         const Path path = std::filesystem::canonical(file.data(), isGone);
         if (isGone)
             return {};
         mountPoint =
-            mMountPoints.emplace(status.fileSystem, mountPointAbove(path, status.mount).c_str())
-                .first;
+            mMountPoints.emplace(fileSystem, mountPointAbove(path, place.mount).c_str()).first;
     }
-    return {mountPoint->second, status.fileSystem, status.isDirectory};
+    place.mountPoint = mountPoint->second;
+    return place;
 }

@@ -5,7 +5,9 @@
 
 #include <sys/types.h>
 
+#include <cstdint>
 #include <unordered_map>
+#include <utility>
 
 #include "library/base/zol-cstring.h"
 
@@ -14,8 +16,11 @@ public:
     struct Place {
         // Empty for a file that is not there.
         ZOL_CString mountPoint;
-        dev_t fileSystem = 0;
-        bool isDirectory = false;
+        // The numbers of its file system and in there: the same for all names of one file.
+        std::pair<dev_t, ino_t> file;
+        // The kernel's number of the mount through which the path is seen.
+        std::uint64_t mount = 0;
+        mode_t mode = 0;
     };
 
     Place locate(const ZOL_CString& file);

@@ -100,11 +100,12 @@ TEST_F(CollectingOs, goesOnAfterWhatCannotBeResolved) {
               "/home/db/index/2=/home/db/index;");
     EXPECT_EQ(layout.getRootVg("localhost")->getName(), "vgroot");
 
-    // Each file has its message, though the adapter is asked only once.
+    // The file system has one message for all its files.
     EXPECT_EQ(storage.questions["/home/db/index"], 1);
-    const std::string message =
-        "error: PXL9200E Internal error, please report it (/home/db/index, line 1).\n\n";
-    EXPECT_THAT(writer->received, HasSubstr(message + message));
+    const std::string message = "Internal error, please report it (/home/db/index, line 1).";
+    const std::size_t place = writer->received.find(message);
+    EXPECT_NE(place, std::string::npos);
+    EXPECT_EQ(writer->received.find(message, place + 1), std::string::npos);
 }
 
 class WithoutLogs : public KnownDatabase {
@@ -137,8 +138,12 @@ TEST_F(CollectingOs, startsAgainAfterAFailure) {
     storage.groups["vgdata"].volumes.push_back({"control", "/home/db/control"});
     storage.failures = {"/home/db/index", "/home/db/control"};
     addControlFiles(layout, {"/home/db/control/1"});
-    load(layout, {"/home/db/data/1"}, {"/home/db/index/1"});
-    EXPECT_THROW(layout.getRootVg("localhost"), ZOL_IllegalAccessException);
+    load(layout, {"/home/db/data"}, {"/home/db/index/1"});
+    {
+        const SmallDisk goneByThen("/home/db/data/more", "1m");
+        EXPECT_THROW(layout.getRootVg("localhost"), ZOL_IllegalAccessException);
+    }
+    std::filesystem::remove("/home/db/data/more");
     storage.failures.clear();
     Layout laterRun(layout, params, storage);
     for (Layout* next : {&layout, &laterRun}) {

@@ -14,7 +14,8 @@ from nqf.host import facts, mounts, running, sysfs, tools
 from nqf.host.described import DescribedHost
 from nqf.host.errors import (CannotOpenDeviceError, CommandFailedError, DescriptionError,
                              DeviceInUseError, LunInfoUnknownDevice, NoFileSystemError,
-                             NoLogicalVolumeError, UnknownVolumeGroupError)
+                             NoLogicalVolumeError, PartlyNoLogicalVolumeError,
+                             UnknownVolumeGroupError)
 from nqf.host.running import RunningHost
 from nqf.host.storage import disk, filesystem
 from nqf.host.storage.volume_manager import (FileSystem, PhysicalVolume, VolumeManager,
@@ -297,7 +298,7 @@ class SanMachineTest(OnHost):
     def test_refuses_a_file_system_that_lies_only_partly_in_a_group(self):
         volume = nqf.host.host().groups()["rootvg"].volumes["root"]
         with_log = facts.FileSystem(volume.path, "xfs", "/db", [volume.number, "8:32"])
-        with self.assertRaisesRegex(NoLogicalVolumeError, "/dev/rootvg/root lies only partly"):
+        with self.assertRaisesRegex(PartlyNoLogicalVolumeError, "rootvg/root lies only partly"):
             FileSystem(with_log).get_logical_volume()
 
     def test_knows_that_btrfs_lacks_a_device(self):

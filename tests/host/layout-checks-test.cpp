@@ -79,11 +79,8 @@ TEST_F(LayoutChecks, nameWhatASnapshotWouldMissOrCopyAsWell) {
         {"group datavg\nvolume scratch /home/scratch xfs",
          "PXL9038E The file system /home/scratch lies on disks of the database (datavg)"},
         {"group logvg\nvolume kv7 /kv7 xfs", "PXL9023E Volume group logvg holds "},
-        {"tablespace LOST\ncontainer /home/lost",
-         "PXL9021E The storage behind these database files could not be determined:\n/home/lost\n"},
-        {"volume log /home/db/log nfs",
-         "PXL9021E The storage behind these database files could not be determined:\n"
-         "/home/db/log/PRD\n"},
+        {"tablespace LOST\ncontainer /home/lost", "begin a new series of checks:\n/home/lost\n"},
+        {"volume log /home/db/log nfs", "begin a new series of checks:\n/home/db/log/PRD\n"},
         {"config LOGPATH /home/db/data/log\nvolume data /home/db/data nfs\n"
          "volume index /home/db/index nfs",
          "PXL9029E Data and log files share the NFS file system /home/db/data "},
@@ -139,13 +136,9 @@ TEST_F(LayoutChecks, tellOnWhichHostAndPartitionTheFaultIs) {
         expect(function, "FALSE", finding);
 
     describeHost(PARTITIONED + "volume log2 /home/db/log2 nfs");
-    expect(all[0], "FALSE",
-           "PXL9059E On host hostb, the storage behind these database files could not be "
-           "determined:\n/home/db/log2/PRD\n");
+    expect(all[0], "FALSE", "begin a new series of checks:\n/home/db/log2/PRD\n");
     describeHost(PARTITIONED + "@2 config LOGPATH /home/lost");
-    expect(
-        all[0], "ERROR",
-        "PXL9021E The storage behind these database files could not be determined:\n/home/lost\n");
+    expect(all[0], "ERROR", "begin a new series of checks:\n/home/lost\n");
     // No host and no partition decides alone.
     const char* const types[][2] = {
         {"volume data2 /home/db/data2 nfs\nvolume log2 /home/db/log2 nfs", "NFS"},
@@ -195,6 +188,9 @@ TEST_F(LayoutChecks, countWhatADirectoryOfTheDatabaseHolds) {
         {SOUND + "storage /home/db/new\ngroup datavg\nvolume new /home/db/new xfs",
          "validate_volumegroup_layout", "TRUE", ""},
         {SOUND + "storage /home/db\n", "validate_volumegroup_layout", "TRUE", ""},
+        {SOUND + "storage /home/db/dat\n"
+                 "group datvg\nlun /dev/sde 8801QOR 80B10001\nvolume dat /home/db/dat xfs",
+         "same_storage_device", "FALSE", "found:\n80A1\n80B1\n"},
     };
     for (const auto& each : cases) {
         describeHost(each.description);

@@ -207,11 +207,30 @@ TEST_F(StorageStacks, doNotHoldTheSystem) {
 
 TEST_F(StorageStacks, areAskedAnewAfterAFailure) {
     describeHost(sample("oracle"));
-    describeStack(DISKS + "datavg group sda" + DATA);
-    ASSERT_EQ(std::system("mount --bind /bin/false /usr/sbin/vgs"), 0);
-    EXPECT_EQ(check("validate_volumegroup_layout", "oracle").output, "ERROR\n");
-    ASSERT_EQ(std::system("umount /usr/sbin/vgs"), 0);
-    EXPECT_EQ(check("validate_volumegroup_layout", "oracle").output, "TRUE\n") << checkLog();
+    describeStack(DISKS + "datavg group sda\n spare volume datavg" + DATA);
+    for (const std::string place : {"/usr/sbin/vgs", "/dev/sda"}) {
+        beginChecks();
+        ASSERT_EQ(std::system(("mount --bind /dev/null " + place).c_str()), 0);
+        EXPECT_EQ(check("validate_volumegroup_layout", "oracle").output, "ERROR\n") << place;
+        ASSERT_EQ(std::system(("umount " + place).c_str()), 0);
+        EXPECT_EQ(check("validate_volumegroup_layout", "oracle").output, "TRUE\n") << checkLog();
+    }
+
+    // What a question tells once it has failed makes no difference to this run.
+    writeFile("/home/once",
+              "#!/bin/sh\nrm /home/sound 2>/dev/null && exit 4\nexec /home/tool \"$@\"\n");
+    ASSERT_EQ(std::system("chmod 755 /home/once"), 0);
+    for (const std::string tool : {"vgs", "pvs", "lvs", "blkid"}) {
+        beginChecks();
+        const std::string path = "/usr/sbin/" + tool;
+        const std::string replace =
+            "touch /home/sound && cp " + path + " /home/tool && mount --bind /home/once " + path;
+        ASSERT_EQ(std::system(replace.c_str()), 0);
+        EXPECT_EQ(check("validate_volumegroup_layout", "oracle").output, "ERROR\n") << tool;
+        EXPECT_EQ(check("validate_volumegroup_layout", "oracle").output, "TRUE\n")
+            << tool << checkLog();
+        ASSERT_EQ(std::system(("umount " + path).c_str()), 0);
+    }
 }
 
 // The database uses the second place where its volume is mounted.
@@ -260,6 +279,39 @@ TEST_F(StorageStacks, areFollowedFromWhatIsMountedBelowADirectory) {
             << mountPoint << each.stack << checkLog();
         EXPECT_THAT(log + checkLog(), HasSubstr(each.finding)) << mountPoint << each.stack;
     }
+}
+
+// KV7 follows links and does not see mounts.
+TEST_F(StorageStacks, areFollowedFromWhatLeadsOutOfADirectory) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"ln -s /home/db/log/other way", "FALSE"},
+        {"mkdir way && mount --bind /home/db/log/other way", "FALSE"},
+        {"mkdir -p way/deep && ln -s /home/db/log way/deep", "FALSE"},
+        // The database itself names it.
+        {"ln -s /home/db/log/PRD way", "TRUE"},
+        {"mkdir way && mount --bind /home/db/log/PRD way", "TRUE"},
+        {"ln -s /home/db/log/lost way", "TRUE"},
+        {"ln -s .. way", "TRUE"},
+        {"ln -s /dev/null way", "TRUE"},
+        {"mkdir -p way/.snapshot && ln -s /home/db/log way/.snapshot", "TRUE"},
+    };
+    describeStack(DISKS + "datavg group sda" + DATA);
+    std::filesystem::create_directory("/home/db/log/other");
+    for (const auto& [command, layout] : cases) {
+        beginChecks();
+        ASSERT_EQ(std::system((std::string("cd /home/db/data/PRD && ") + command).c_str()), 0);
+        EXPECT_EQ(check("validate_volumegroup_layout").output, layout + std::string("\n"))
+            << command << checkLog();
+        std::system("cd /home/db/data/PRD && umount way 2>/dev/null; rm -r way");
+    }
+
+    // The database itself goes this way to its logs.
+    describeHost(sample("sound") + "config LOGPATH /home/db/data/PRD/way/logs");
+    describeStack(DISKS + "datavg group sda" + DATA);
+    ASSERT_EQ(std::system("cd /home/db/data/PRD && rm -r way && mkdir /home/db/log/logs && "
+                          "ln -s /home/db/log way"),
+              0);
+    EXPECT_EQ(check("validate_volumegroup_layout").output, "TRUE\n") << checkLog();
 }
 
 TEST_F(StorageStacks, areNotSharedByPartitionsOfTheDatabase) {

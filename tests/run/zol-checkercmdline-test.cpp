@@ -46,12 +46,22 @@ TEST_F(CheckerCmdline, readsTheOptions) {
 }
 
 TEST_F(CheckerCmdline, aPortThatIsTooLargeBecomesNoOtherPort) {
-    for (const auto& [text, port] :
-         {std::pair{"4294967739", INT_MAX}, {"65979", 65979}, {"x", 0}}) {
+    for (const auto& [text, port] : {std::pair{"4294967739", INT_MAX}, {"65979", 65979}, {"", 0}}) {
         call({"-p", text});
         ZOL_CheckerCmdline params;
         params.parse();
         EXPECT_EQ(params.getPort(), port);
+    }
+}
+
+TEST_F(CheckerCmdline, tellsWhatIsNoNumber) {
+    for (const auto& [option, value] :
+         {std::pair{"-a", "abc"}, {"-a", "12x"}, {"-i", "24x"}, {"-p", "x"}}) {
+        call({option, value});
+        ZOL_CheckerCmdline params;
+        EXPECT_TRUE(raises("PXL9154E",
+                           option + std::string(" needs a number, but this is none: ") + value,
+                           [&] { params.parse(); }));
     }
 }
 

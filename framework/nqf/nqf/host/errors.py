@@ -33,6 +33,10 @@ class OtherDataError(Exception):
     """The logical volume has no file system, but is not empty; the text says what it holds."""
 
 
+class PartlyNoLogicalVolumeError(NoLogicalVolumeError):
+    """The devices of the file system do not all lie in one volume group."""
+
+
 class PhysicalVolumeNotFoundInAnyVolumeManagerError(Exception):
     """The device is no physical volume."""
 

@@ -1,19 +1,18 @@
 """Volume groups and their volumes as lvm2 reports them. A host without lvm2 has none."""
 
-import contextlib
 import json
 
 from nqf.host import sysfs, tools
-from nqf.host.errors import CannotOpenDeviceError
+from nqf.host.errors import CannotOpenDeviceError, CommandFailedError
 from nqf.host.facts import Group, PhysicalVolume, Volume
-from nqf.host.memory import kept
+from nqf.host.memory import decided
 
 # The host's settings do not change the reports, and the reports write no backup to the host.
 PLAIN = ('report{prefixes=0 compact_output=0 compact_output_cols="" binary_values_as_numeric=0} '
          'log{report_command_log=0 command_names=0 prefix=""} backup{backup=0 archive=0}')
 
 
-@kept
+@decided
 def report():
     return Report()
 
@@ -26,12 +25,13 @@ class Report:
         self.physical_volumes_by_number = {}
         for row in _rows("pvs", "pv_name,pv_uuid,vg_name"):
             path, identifier = row["pv_name"], row["pv_uuid"]
-            if not path.startswith("/"):  # all missing devices have one name
+            is_missing = not path.startswith("/")
+            if is_missing:  # all of them have one name
                 path = f"missing device {identifier}"
             volume = PhysicalVolume(path, identifier, self.groups.get(row["vg_name"]))
             self.physical_volumes[path] = volume
-            with contextlib.suppress(CannotOpenDeviceError):
-                self.physical_volumes_by_number[sysfs.number_of(path)] = volume
+            if not is_missing:
+                self.physical_volumes_by_number[_number_of(path)] = volume
         self.volumes_by_number = {}
         for row in _rows("lvs",
                          "lv_name,vg_name,lv_path,lv_active,lv_kernel_major,lv_kernel_minor,"
@@ -43,6 +43,14 @@ class Report:
                 number = f"{row['lv_kernel_major']}:{row['lv_kernel_minor']}" if active else None
                 volume = Volume(group, row["lv_name"], active, number, row.get("origin"))
                 self.volumes_by_number[number] = group.volumes[volume.name] = volume
+
+
+def _number_of(path):
+    """A device that lvm2 has just read is no missing one."""
+    try:
+        return sysfs.number_of(path)
+    except CannotOpenDeviceError as error:
+        raise CommandFailedError(f"pvs: {error}") from error
 
 
 def _rows(tool, columns):

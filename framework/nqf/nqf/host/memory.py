@@ -12,6 +12,25 @@ def kept(question):
     return question
 
 
+def decided(question):
+    """Like kept, and a failure is kept as well: who asks later must not get an answer that others
+    have missed."""
+    @kept
+    def outcome(*arguments):
+        try:
+            return question(*arguments), None
+        except Exception as failure:
+            return None, failure
+
+    @functools.wraps(question)
+    def ask(*arguments):
+        answer, failure = outcome(*arguments)
+        if failure:
+            raise failure.with_traceback(None)
+        return answer
+    return ask
+
+
 def changing(command):
     """Whatever the command does to the host is asked for anew, also when it fails halfway; and it
     decides by what the host tells now."""

@@ -7,9 +7,9 @@ read as it is now.
 
 from nqf.host import lvm, sysfs, tools
 from nqf.host.errors import (CannotOpenDeviceError, CommandFailedError, DeviceInUseError,
-                             NoLogicalVolumeError)
+                             PartlyNoLogicalVolumeError)
 from nqf.host.facts import FileSystem
-from nqf.host.memory import changing, forget, kept
+from nqf.host.memory import changing, decided, forget
 from nqf.host.mounts import MountTable
 
 PROBED = 1 << 20  # so many bytes at the beginning tell what a device holds
@@ -95,7 +95,7 @@ class RunningHost:
         """The first one, where a file system has several devices: all must lie in one group."""
         volumes = [self._volume_under(number) for number in file_system.numbers]
         if len({volume and volume.group for volume in volumes}) != 1:
-            raise NoLogicalVolumeError(
+            raise PartlyNoLogicalVolumeError(
                 f"the file system on {file_system.device} lies only partly in one volume group")
         return volumes[0]
 
@@ -122,7 +122,7 @@ class RunningHost:
         return volume.path if volume else sysfs.path_of(number)
 
 
-@kept
+@decided
 def _probe(path, number):
     """Whatever blkid recognises is data. Closed encrypted devices and disks of ASM count as file
     systems."""

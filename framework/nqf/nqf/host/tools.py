@@ -22,8 +22,12 @@ def output(*command, accept=(0,), needed=""):
     text is missing."""
     log(" ".join(command))
     environment = {"PATH": ":".join(DIRECTORIES), "LC_ALL": "C"}
-    done = subprocess.run(command, env=environment, stdin=subprocess.DEVNULL, capture_output=True,
-                          encoding="utf-8", errors="surrogateescape")
+    try:
+        done = subprocess.run(command, env=environment, stdin=subprocess.DEVNULL,
+                              capture_output=True, encoding="utf-8", errors="surrogateescape")
+    except OSError as error:
+        raise CommandFailedError(f"{command[0]}: {error.strerror}") from error
     if done.returncode not in accept or needed not in done.stdout:
-        raise CommandFailedError(f"{command[0]}: {done.stderr.strip()}")
+        reason = done.stderr.strip() or f"return code {done.returncode}"
+        raise CommandFailedError(f"{command[0]}: {reason}")
     return done.stdout
