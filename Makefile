@@ -8,6 +8,8 @@
 #   make install PREFIX=/opt/hostready
 
 PREFIX ?= /opt/hostready
+# The owners of databases use what is built, also when the caller keeps his new files to himself.
+CMAKE = umask 022; cmake
 AS_ROOT = $(shell [ "$$(id -u)" = 0 ] || echo sudo)
 PACKAGES = cmake g++ ninja-build libc-dev-bin libgmock-dev libgtest-dev libpython3.11-dev python3
 
@@ -15,13 +17,13 @@ PACKAGES = cmake g++ ninja-build libc-dev-bin libgmock-dev libgtest-dev libpytho
 .DEFAULT_GOAL := all
 
 all: build/release/build.ninja
-	@cmake --build build/release
-	@cmake --install build/release --prefix build/install >/dev/null
+	@$(CMAKE) --build build/release
+	@$(CMAKE) --install build/release --prefix build/install >/dev/null
 
 # Needs root for a private host with users and disks of its own; the machine stays as it is. Builds
 # the program and what plays the host, but no tests.
 demo: build/release/build.ninja
-	@cmake --build build/release --target installed
+	@$(CMAKE) --build build/release --target installed
 	@$(AS_ROOT) sample/private-host kv7prd:1500 oracle:1600:oinstall,dba \
 		grid:1601:oinstall,asmadmin -- sample/demo build/release build/demo
 
@@ -29,24 +31,25 @@ test: all
 	@ctest --test-dir build/release --output-on-failure --parallel $$(nproc) --timeout 1800
 
 test-sanitized: build/sanitized/build.ninja
-	@cmake --build build/sanitized
+	@$(CMAKE) --build build/sanitized
 	@ctest --test-dir build/sanitized --output-on-failure --parallel $$(nproc) --timeout 1800
 
 bench: PACKAGES += libxml2-dev
 bench: all
-	@cmake --build build/release --target bench
+	@$(CMAKE) --build build/release --target bench
 
 install: build/release/build.ninja
-	@cmake --build build/release --target installed
-	@mkdir -p "$(PREFIX)" 2>/dev/null && [ -w "$(PREFIX)" ] && as_root= || as_root=$(AS_ROOT); \
+	@$(CMAKE) --build build/release --target installed
+	@umask 022; \
+	mkdir -p "$(PREFIX)" 2>/dev/null && [ -w "$(PREFIX)" ] && as_root= || as_root=$(AS_ROOT); \
 	$$as_root mkdir -p "$(PREFIX)" && \
 	$$as_root cp -dR --preserve=mode --remove-destination build/release/install/. "$(PREFIX)"
 
 build/release/build.ninja: | packages
-	@cmake -S . -B build/release -G Ninja -DCMAKE_BUILD_TYPE=RelWithDebInfo
+	@$(CMAKE) -S . -B build/release -G Ninja -DCMAKE_BUILD_TYPE=RelWithDebInfo
 
 build/sanitized/build.ninja: | packages
-	@cmake -S . -B build/sanitized -G Ninja -DCMAKE_BUILD_TYPE=Debug -DHOSTREADY_SANITIZE=ON
+	@$(CMAKE) -S . -B build/sanitized -G Ninja -DCMAKE_BUILD_TYPE=Debug -DHOSTREADY_SANITIZE=ON
 
 packages:
 	@tools/install-packages $(PACKAGES)

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <sched.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cstdlib>
@@ -21,6 +22,8 @@ inline void enterPrivateHost(const std::string& users) {
     const std::string script = "'" SAMPLE_DIR "/private-host' --left '" + machine + "' " + users;
     if (unshare(CLONE_NEWNS) != 0 || std::system(script.c_str()) != 0)
         throw std::runtime_error("no private host");
+    // As the script does for the commands that it runs there.
+    umask(022);
 }
 
 // While it lives, this process of root looks like a set-uid program that the user has started.

@@ -168,7 +168,7 @@ TEST_F(Hostreadybin, givesNewLogsToTheDatabaseOwner) {
 }
 
 TEST_F(Hostreadybin, tracesWithoutPasswordsAndWhereTheLogIs) {
-    const Result run = runCommand("LC_ALL=C '" INSTALLED
+    const Result run = runCommand("umask 022; LC_ALL=C '" INSTALLED
                                   "/hostreadybin' -f get_db_log_mode -u root -l check.log -P "
                                   "a/../../3 -tRcatalog/secret@db -d SALES");
     EXPECT_EQ(run.output, "TRUE\n");
