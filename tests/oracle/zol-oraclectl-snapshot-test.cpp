@@ -331,6 +331,11 @@ TEST_F(OracleSnapshot, refusesDatabasesThatItCannotBackUp) {
     change("tool \"select open_mode\" print \"UNKNOWN\"");
     EXPECT_TRUE(raises("PXL6239E", "UNKNOWN", [&] { control()->checkForBackup(); }));
 
+    describe(DATABASE);
+    const auto oracle = control();
+    oracle->dbSuspend();
+    EXPECT_TRUE(raises("PXL6225E", "", [&] { oracle->dbQuiesce(); }));
+
     std::filesystem::remove(mHome->file("bin/sqlplus"));
     EXPECT_TRUE(raises("PXL6213E", "Add its directory to PATH", [&] { control()->dbSuspend(); }));
 }
