@@ -1,7 +1,5 @@
 #include "dbcontrol/oracle/zol-heldchange.h"
 
-#include <algorithm>
-
 #include "dbcontrol/oracle/zol-sqlanswer.h"
 #include "dbcontrol/oracle/zol-sqltext.h"
 #include "library/base/zol-nlswrapper.h"
@@ -13,117 +11,87 @@ namespace {
 
 constexpr char SOURCE[] = "zol-heldchange";
 
-// All that a session announces begins with a double quote, and no other line does. Behind the first
-// two stands the statement that undoes a change, and below it what Oracle has answered.
-constexpr char CHANGE[] = "\"change\" ";
+// Marks between the answers of sqlplus: no other lines begin with a double quote. Behind the first
+// three stands a reversal.
+constexpr char BEGIN[] = "\"begin\" ";
 constexpr char UNDO[] = "\"undo\" ";
-// A site may let sqlplus say anything before the answer follows.
-constexpr char LOGON[] = "\"logon\"";
-constexpr char END[] = "\"end of changes\"";
-constexpr char CONFIRMED[] = " altered.";
-// Below it stands what is left to do.
-constexpr char LEFT[] = "\"left\"";
-// It may take longer than anybody wants to wait.
-constexpr char UNFINISHED[] = "\"unfinished\"";
+constexpr char LEFT[] = "\"left\" ";
+constexpr char END_OF_CHANGES[] = "\"end of changes\"\n";
+constexpr char END_OF_LIST[] = "\"end of list\"\n";
 
 // The first part of the pipeline tells the session what to do, the second one runs it, and the
-// third one takes its place where it fails. They know from the end of the input when to undo the
-// changes, and from the output what is left to do. A signal that ends this process may reach them
-// all.
+// third one starts others for what it leaves. Each "cat <&4" waits until this process lets go or is
+// gone. A signal that ends it may reach the shells as well. Their memory is what they have printed.
 constexpr char HOLD[] = R"sh(
 trap '' HUP INT QUIT TERM
 exec 3>&1 4<&0
 
-# Prints what is left to do. A change that Oracle has refused may have been made all the same, so
-# undoing it is tried once.
-undo() {
+# What has been begun and not been undone. An error says that a change was not made, unless the
+# connection was lost (ORA-03...).
+list_what_is_left() {
     awk '
-        /^"/ { kind = $1; reversal = substr($0, length(kind) + 2) }
-        /^"change" / || /^"undo" / && reversal in left { left[reversal] = NR; at[NR] = reversal }
-        kind == "\"change\"" && /^(ORA-01034|ORA-01146|SP2-0640):/ { delete left[reversal] }
-        kind == "\"change\"" && /^ORA-/ && !/^ORA-031/ { refused[reversal] }
-        kind == "\"undo\"" && / altered\.|^ORA-01142:/ { delete left[reversal] }
-        kind == "\"undo\"" && /^ORA-/ && reversal in refused { delete left[reversal] }
-        END {
-            for (line = 1; line <= NR; ++line)
-                if (line in at && left[at[line]] == line)
-                    printf "prompt \"undo\" %s\n%s;\n", at[line], at[line]
-        }
+        sub(/^"begin" /, "") { it = $0; left[it]; end = "^(SP2-|ORA-[^0]|ORA-0[^3])"; next }
+        sub(/^"undo" /, "") { it = $0; end = "^(System|Tablespace) altered|^ORA-01142:"; next }
+        /^"end of changes"/ { it = "" }
+        $0 ~ end { delete left[it] }
+        END { for (it in left) print "\"left\" " it }
     ' /proc/self/fd/3
 }
-has() { grep -q "^$1" /proc/self/fd/3; }
-end() { has "$end" || printf 'ERROR: sqlplus %s\n%s\n' "$1" "$end" >&3; }
-tell() { echo "$left"; undo | sed 's/^/"/'; }
 
-printf %s "$made" | sed 's/^/"change" /'
+printf %s "$made_by_others"
 {
     printf %s "$changes"
     cat <&4
-    until has "$end"; do sleep .1; done
-    undo
-} 2>/dev/null | {
+    printf %s "$reversals"
+} | {
     exec 5<&0
-    echo "$logon" >&3
-    eval "$sqlplus <&5 >&3 &"
+    eval "$sqlplus <&5 >&3 2>&3 &"
     echo $!
-    wait
-    end 'has ended'
+    wait $! || echo "ERROR: sqlplus has ended with code $?" >&3
+    echo '"end of changes"' >&3
 } | {
     read -r session
-    tenths=0
-    until has "$end" || [ $tenths = "$patience" ]; do sleep .1; tenths=$((tenths + 1)); done
-    end 'does not answer'
     cat <&4
+    timeout -s KILL "$patience" cat || kill -9 "$session"
 
-    before=$(undo)
-    until timeout -s KILL 10 cat; do
-        now=$(undo)
-        [ "$now" != "$before" ] || break
-        before=$now
-    done
-    pause=0 waited=0
-    while [ -n "$(undo)" ] && ! has ORA-01034: && [ $waited -lt 90000 ]; do
+    pause=0
+    tomorrow=$(($(date +%s) + 86400))
+    while
+        left=$(list_what_is_left)
+        printf '%s\n"end of list"\n' "$left"
+        [ -n "$left" ] && ! grep -q ^ORA-01034: /proc/self/fd/3 && [ "$(date +%s)" -lt $tomorrow ]
+    do
         sleep $pause
-        echo "$logon"
-        { echo "$beginning"; undo; } | timeout -s KILL $((10 * pause + 10)) sh -c "$sqlplus" 2>&3
-        if [ $? = 137 ]; then
-            echo 'ERROR: sqlplus did not finish'
-            waited=$((waited + 10 * pause + 10))
-        fi
-        waited=$((waited + pause))
-        pause=$((pause < 10 ? pause + 1 : 10))
-        [ $waited -lt 20 ] || { tell; echo "$unfinished"; }
+        pause=10
+        {
+            printf %s "$connect"
+            printf '%s\n' "$left" | sed 's/^"left" \(.*\)/prompt "undo" \1\n\1;/'
+        } | timeout -s KILL 60 sh -c "$sqlplus" || echo "ERROR: sqlplus has ended with code $?"
     done
-    tell
-    timeout -s KILL 1 cat || { kill -9 "$session"; echo "$unfinished"; }
-} >&3 2>/dev/null
+} >&3 2>&3
 )sh";
-
-ZOL_CString lines(const ZOL_HeldChange::Statements& statements) {
-    ZOL_CString text;
-    for (const ZOL_CString& statement : statements)
-        text += statement + "\n";
-    return text;
-}
 
 ZOL_CString script(const ZOL_CString& sid, const ZOL_HeldChange::Statements& changes,
                    const ZOL_HeldChange::Statements& reversals, std::chrono::seconds patience) {
-    const ZOL_CString beginning =
+    const ZOL_CString connect =
         "conn / as sysdba;\n" + ZOL_sqlBeginning("set define off\nset feedback on\nset flush on\n");
-    ZOL_CString sql = beginning;
+    ZOL_CString begin, undo, madeByOthers;
     for (size_t i = 0; i < changes.size(); ++i)
-        sql += ZOL_CString("prompt ") + CHANGE + reversals[i] + "\n" + changes[i] + ";\n";
-    sql += ZOL_CString("prompt ") + END + "\n";
+        begin += ZOL_CString("prompt ") + BEGIN + reversals[i] + "\n" + changes[i] + ";\n";
+    for (const ZOL_CString& reversal : reversals) {
+        undo += ZOL_CString("prompt ") + UNDO + reversal + "\n" + reversal + ";\n";
+        if (changes.empty())
+            madeByOthers += BEGIN + reversal + "\n";
+    }
     const std::pair<const char*, ZOL_CString> variables[] = {
-        {"beginning", beginning},
-        {"changes", sql},
-        {"made", changes.empty() ? lines(reversals) : ZOL_CString()},
+        {"connect", connect},
+        // Who waits for the end has made all of them, and may undo them all.
+        {"changes", connect + "whenever sqlerror exit 2\n" + begin + "prompt " + END_OF_CHANGES +
+                        "whenever sqlerror continue\n"},
+        {"reversals", undo},
+        {"made_by_others", madeByOthers + (changes.empty() ? END_OF_CHANGES : "")},
         {"sqlplus", ZOL_sqlplusCommand(sid, "-s /nolog")},
-        {"patience", ZOL_System::toCString(10 * patience.count())},
-        {"logon", LOGON},
-        {"end", END},
-        {"left", LEFT},
-        {"unfinished", UNFINISHED}};
+        {"patience", ZOL_System::toCString(patience.count())}};
     ZOL_CString script;
     for (const auto& [name, value] : variables)
         script += ZOL_CString(name) + "=" + ZOL_shellQuoted(value) + "\n";
@@ -136,64 +104,73 @@ ZOL_HeldChange::ZOL_HeldChange(const ZOL_CString& switchUserPrefix, const ZOL_CS
                                const Statements& changes, const Statements& reversals,
                                std::chrono::seconds patience)
     : mReversals(reversals),
+      mPatience(patience),
       mSession(ZOL_UserCommand::behind(switchUserPrefix, script(sid, changes, reversals, patience),
                                        ZOL_UserCommand::OPEN_INPUT | ZOL_UserCommand::LANG_C)) {
     mSession.start();
 }
 
-void ZOL_HeldChange::waitFor(const char* line) {
+// Or for the end, or until the sessions have said nothing for too long.
+void ZOL_HeldChange::waitFor(const char* mark, std::chrono::seconds patience) {
+    using Clock = std::chrono::steady_clock;
     const unsigned long begin = mOutput.length();
+    auto lastWord = Clock::now();
     bool isOver;
     do {
         ZOL_System::sleep(10);
-        isOver = !isAtWork();
-        mOutput = mSession.outputSoFar();
-    } while (!isOver && mOutput.index(line, begin) < 0);
+        isOver = !isAtWork() || Clock::now() - lastWord > patience;
+        const ZOL_CString output = mSession.outputSoFar();
+        if (output.length() != mOutput.length())
+            lastWord = Clock::now();
+        mOutput = output;
+    } while (!isOver && mOutput.index(mark, begin) < 0);
 }
 
 bool ZOL_HeldChange::isMade() {
-    waitFor(END);
-    return std::all_of(mReversals.begin(), mReversals.end(), [this](const ZOL_CString& reversal) {
-        return answerTo(CHANGE, reversal).contains(CONFIRMED);
-    });
+    waitFor(END_OF_CHANGES, mPatience);
+    mIsHeld = mOutput.contains(END_OF_CHANGES) && !ZOL_SqlAnswer::ofScript(mOutput).tellsError();
+    return mIsHeld;
 }
 
-void ZOL_HeldChange::undo() {
+ZOL_HeldChange::Statements ZOL_HeldChange::undo() {
     mIsHeld = false;
+    mOutput = mSession.outputSoFar();
     mSession.letGo();
-    waitFor(UNFINISHED);
+    // A list stands in front of each new session, and at the end. The sessions have limits of their
+    // own.
+    for (int list = 0; list < 4; ++list)
+        waitFor(END_OF_LIST, std::chrono::hours(24));
     ZOL_TRACE(APPLICATION_MIN, mOutput);
+    Statements done;
+    for (const ZOL_CString& reversal : mReversals)
+        if (mOutput.contains(END_OF_LIST) && !lastSession().contains(LEFT + reversal + "\n"))
+            done.push_back(reversal);
+    return done;
 }
 
-// The last one.
-ZOL_CString ZOL_HeldChange::answerTo(const char* kind, const ZOL_CString& reversal) const {
-    const ZOL_CString announcement = kind + reversal + "\n";
-    const long begin = mOutput.last(announcement);
-    if (begin < 0)
-        return "";
-    const ZOL_CString answer = mOutput(begin + announcement.length() - 1);
-    return answer(0, answer.index("\n\""));
-}
-
-bool ZOL_HeldChange::isLeft(const ZOL_CString& reversal) const {
-    const bool isOurs =
-        std::find(mReversals.begin(), mReversals.end(), reversal) != mReversals.end();
-    const long list = mOutput.last(LEFT);
-    return !isOurs || list < 0 || mOutput.index("\n\"" + reversal + ";", list) >= 0;
+// With the list behind it.
+ZOL_CString ZOL_HeldChange::lastSession() const {
+    const long end = mOutput.last(END_OF_LIST);
+    const ZOL_CString output = end < 0 ? mOutput : mOutput(0, end);
+    const long begin = output.last(END_OF_LIST);
+    return begin < 0 ? output : output(begin);
 }
 
 bool ZOL_HeldChange::wasUndoneByOthers(const ZOL_CString& reversal) const {
-    return answerTo(CHANGE, reversal).contains(CONFIRMED) &&
-           answerTo(UNDO, reversal).contains("\nORA-01142:");
+    const ZOL_CString undo = UNDO + reversal + "\n";
+    const long begin = mOutput.last(undo);
+    if (begin < 0)
+        return false;
+    const ZOL_CString answer = mOutput(begin + undo.length());
+    return answer(0, answer.index("\n\"")).contains("ORA-01142:");
 }
 
 ZOL_CString ZOL_HeldChange::complaints() const {
-    const long logon = mOutput.last(LOGON);
     ZOL_CString complaints;
-    for (const ZOL_CString& line : ZOL_SqlAnswer::ofScript(mOutput(logon < 0 ? 0 : logon)).lines())
-        if (!line.isNull() && line[0] != '"' && !line.contains(CONFIRMED))
+    for (const ZOL_CString& line : ZOL_SqlAnswer::ofScript(lastSession()).lines())
+        if (!line.isNull() && line[0] != '"' && !line.contains(" altered."))
             complaints += line + "\n";
-    if (!mIsHeld && isAtWork())
+    if (mOutput.contains(END_OF_LIST) && isAtWork())
         complaints += ZOL_NlsWrapper_getMessage(6226, "TRIED_FOR_A_DAY").toAscii();
     return complaints;
 }

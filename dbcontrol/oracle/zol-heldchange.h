@@ -7,9 +7,9 @@
 //         snapshot();
 //     change.undo();
 //
-// What has been tried is undone also when it seems to have failed, except where Oracle says that
-// somebody else has done it before. Where the session fails, hangs or has died, new ones try until
-// Oracle confirms or its instance has ended. They go on without this object and this process.
+// Where this session fails, dies or hangs, new ones undo what it has done, again and again until
+// Oracle confirms it, its instance has ended, or a day has passed. They need neither this object
+// nor this process.
 #pragma once
 
 #include <chrono>
@@ -22,34 +22,35 @@ public:
     using Statements = std::vector<ZOL_CString>;
 
     // The prefix is that of the control. Each statement is one line, and the one that undoes it
-    // stands at the same place. Without changes they have been made already. A session that has not
-    // made them within the patience counts as hanging.
+    // stands at the same place. Without changes, others have made them. A session that says nothing
+    // for longer than the patience hangs.
     ZOL_HeldChange(const ZOL_CString& switchUserPrefix, const ZOL_CString& sid,
                    const Statements& changes, const Statements& reversals,
                    std::chrono::seconds patience);
     ~ZOL_HeldChange() { mSession.leave(); }
 
-    // Waits until the changes are made or one has failed.
+    // Waits until all changes are made, or one has failed.
     bool isMade();
-    // Lets go, and waits for the end or until nothing seems to help. It may be called again then.
-    void undo();
+    // Whether they are made, and we have not let go.
     bool isHeld() const { return mIsHeld; }
+    // Lets go, and waits for the end, or until some sessions have tried in vain; it may be called
+    // again then. Returns the reversals that are done, or were not needed.
+    Statements undo();
     // Whether someone is still there to undo the changes.
     bool isAtWork() const { return mSession.isRunning(); }
 
-    // For a reversal, once undo has been called: whether it is still to be done, as far as we know,
-    // and whether somebody else has done it before.
-    bool isLeft(const ZOL_CString& reversal) const;
+    // Behind undo: whether somebody else has done the reversal before.
     bool wasUndoneByOthers(const ZOL_CString& reversal) const;
     // What the last session has said besides confirmations, and whether others follow.
     ZOL_CString complaints() const;
 
 private:
-    void waitFor(const char* line);
-    ZOL_CString answerTo(const char* kind, const ZOL_CString& reversal) const;
+    void waitFor(const char* mark, std::chrono::seconds patience);
+    ZOL_CString lastSession() const;
 
     const Statements mReversals;
+    const std::chrono::seconds mPatience;
     ZOL_UserCommand mSession;
     ZOL_CString mOutput;
-    bool mIsHeld = true;
+    bool mIsHeld = false;
 };

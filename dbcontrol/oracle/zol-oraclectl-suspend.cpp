@@ -69,9 +69,9 @@ void ZOL_OracleCtl::dbResume() {
 ZOL_CString ZOL_OracleCtl::resume() {
     if (!mSuspension->isAtWork())
         mSuspension = hold({}, {RESUME}, std::chrono::minutes(1));
-    mSuspension->undo();
+    const bool isDone = !mSuspension->undo().empty();
     const ZOL_CString complaints = mSuspension->complaints();
-    mDbIsSuspended = mSuspension->isLeft(RESUME) && !complaints.contains("ORA-01034:");
+    mDbIsSuspended = !isDone && !complaints.contains("ORA-01034:");
     if (!mDbIsSuspended)
         mSuspension.reset();
     return complaints;

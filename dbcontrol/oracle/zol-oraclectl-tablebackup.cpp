@@ -1,5 +1,7 @@
 // The backup mode of the tablespaces. Another backup may have begun that of some of them: only what
 // this control has begun, or was told to take over, is ended.
+#include <algorithm>
+
 #include "dbcontrol/oracle/zol-heldchange.h"
 #include "dbcontrol/oracle/zol-oraclectl.h"
 #include "dbcontrol/oracle/zol-sqltext.h"
@@ -16,6 +18,8 @@ using NameIterator = ZOL_UnsafeCollectionIterator<ZOL_CString>;
 
 constexpr char BEGIN[] = " begin backup";
 constexpr char END[] = " end backup";
+// Before a backup begins, Oracle writes all that it has not written yet.
+constexpr std::chrono::minutes PATIENCE(30);
 
 ZOL_CString alter(const ZOL_CString& tableSpace, const char* change) {
     return "alter tablespace " + ZOL_sqlQuotedName(tableSpace) + change;
@@ -46,7 +50,7 @@ void ZOL_OracleCtl::beginTableBackup() {
         if (!temporary.contains(name.peek()))
             names.append(name.peek());
     mIsDBinOriginalState = false;
-    mTableBackup = hold(alterAll(names, BEGIN), alterAll(names, END), std::chrono::hours(24));
+    mTableBackup = hold(alterAll(names, BEGIN), alterAll(names, END), PATIENCE);
     // Also those for which no answer comes.
     mTableSpacesInBackupMode = names;
     mKnowsTableBackup = true;
@@ -101,15 +105,17 @@ void ZOL_OracleCtl::endOwnTableBackup() {
     dbResume();
     ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(6231, "HVT6231I"));
     ZOL_CString complaints;
+    const auto isAtWork = [this] { return mTableBackup && mTableBackup->isAtWork(); };
     const auto undo = [&] {
-        mTableBackup->undo();
+        const bool wasHeld = mTableBackup->isHeld();
+        const Statements done = mTableBackup->undo();
         complaints = mTableBackup->complaints();
         Names left, endedByOthers;
         for (NameIterator name(mTableSpacesInBackupMode); name();) {
             const ZOL_CString end = alter(name.peek(), END);
-            if (mTableBackup->isLeft(end))
+            if (std::find(done.begin(), done.end(), end) == done.end())
                 left.append(name.peek());
-            else if (mTableBackup->wasUndoneByOthers(end))
+            else if (wasHeld && mTableBackup->wasUndoneByOthers(end))
                 endedByOthers.append(name.peek());
         }
         mTableSpacesInBackupMode = left;
@@ -118,12 +124,11 @@ void ZOL_OracleCtl::endOwnTableBackup() {
                 6251, "BACKUP_MODE_ENDED_TOO_EARLY", joined(endedByOthers).data()));
     };
     const ZOL_CString failure = failureOf([&] {
-        if (mTableBackup)
+        if (isAtWork())
             undo();
         // Those that it has not begun, or all when nobody is left to end them.
-        if (!mTableSpacesInBackupMode.isEmpty() && !(mTableBackup && mTableBackup->isAtWork())) {
-            mTableBackup =
-                hold({}, alterAll(mTableSpacesInBackupMode, END), std::chrono::hours(24));
+        if (!mTableSpacesInBackupMode.isEmpty() && !isAtWork()) {
+            mTableBackup = hold({}, alterAll(mTableSpacesInBackupMode, END), PATIENCE);
             undo();
         }
     });

@@ -112,7 +112,7 @@ TEST_F(OracleSnapshot, endsWithTheProcessThatBeganIt) {
         // Another backup begins at the same time.
         {QUIESCE, "open SYSTEM", SIGKILL, false,
          "tool 'alter tablespace \"USERS\" begin' seconds 1 change 'backup \"USERS\" yes' "
-         "print 'ORA-01146: cannot start online backup'",
+         "print 'ORA-01146: cannot start online backup' exit 2",
          "open USERS"},
     };
     for (const auto& [lastStep, moment, signal, reachesAll, fault, inTheEnd] : cases) {
