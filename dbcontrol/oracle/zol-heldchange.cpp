@@ -11,64 +11,63 @@ namespace {
 
 constexpr char SOURCE[] = "zol-heldchange";
 
-// Marks between the answers of sqlplus: no other lines begin with a double quote. Behind the first
-// three stands a reversal.
+// Marks in the output: no line of sqlplus begins with a double quote. Behind the first three stands
+// a reversal.
 constexpr char BEGIN[] = "\"begin\" ";
 constexpr char UNDO[] = "\"undo\" ";
 constexpr char LEFT[] = "\"left\" ";
 constexpr char END_OF_CHANGES[] = "\"end of changes\"\n";
 constexpr char END_OF_LIST[] = "\"end of list\"\n";
 
-// The first part of the pipeline tells the session what to do, the second one runs it, and the
-// third one starts others for what it leaves. Each "cat <&4" waits until this process lets go or is
-// gone. A signal that ends it may reach the shells as well. Their memory is what they have printed.
+// "cat <&4" waits until this process lets go or is gone. The first session makes the changes before
+// that, and undoes all of them behind it, or ends at the first one that fails. The next ones undo
+// what is left, one after the other for a day.
 constexpr char HOLD[] = R"sh(
+# Whatever ends this process may signal its children as well.
 trap '' HUP INT QUIT TERM
 exec 3>&1 4<&0
 
-# What has been begun and not been undone. An error says that a change was not made, unless the
-# connection was lost (ORA-03...).
+# Once we have let go, a session has only so much patience.
+run_sqlplus() {
+    {
+        exec 5<&0
+        eval "$sqlplus <&5 >&3 2>&3 &"
+        echo $!
+        wait $! || echo "ERROR: sqlplus has ended with code $?" >&3
+        echo '"end of changes"' >&3
+    } | {
+        read -r session
+        cat <&4
+        timeout -s KILL "$patience" cat || kill -9 "$session"
+    }
+}
+
+# Reads from the output what has been begun and not been undone. An error of Oracle says that a
+# change was not made, unless the connection was lost: ORA-03113 and its like.
 list_what_is_left() {
     awk '
-        sub(/^"begin" /, "") { it = $0; left[it]; end = "^(SP2-|ORA-[^0]|ORA-0[^3])"; next }
-        sub(/^"undo" /, "") { it = $0; end = "^(System|Tablespace) altered|^ORA-01142:"; next }
-        /^"end of changes"/ { it = "" }
-        $0 ~ end { delete left[it] }
-        END { for (it in left) print "\"left\" " it }
+        /^"/                 { one = "" }
+        sub(/^"begin" /, "") { one = $0; settled = "^(SP2-|ORA-[^0]|ORA-0[^3])"; left[one] }
+        sub(/^"undo" /, "")  { one = $0; settled = "^(System|Tablespace) altered|^ORA-01142:" }
+        $0 ~ settled         { delete left[one] }
+        END                  { for (one in left) print "\"left\" " one }
     ' /proc/self/fd/3
 }
 
 printf %s "$made_by_others"
-{
-    printf %s "$changes"
-    cat <&4
-    printf %s "$reversals"
-} | {
-    exec 5<&0
-    eval "$sqlplus <&5 >&3 2>&3 &"
-    echo $!
-    wait $! || echo "ERROR: sqlplus has ended with code $?" >&3
-    echo '"end of changes"' >&3
-} | {
-    read -r session
-    cat <&4
-    timeout -s KILL "$patience" cat || kill -9 "$session"
-
-    pause=0
-    tomorrow=$(($(date +%s) + 86400))
-    while
-        left=$(list_what_is_left)
-        printf '%s\n"end of list"\n' "$left"
-        [ -n "$left" ] && ! grep -q ^ORA-01034: /proc/self/fd/3 && [ "$(date +%s)" -lt $tomorrow ]
-    do
-        sleep $pause
-        pause=10
-        {
-            printf %s "$connect"
-            printf '%s\n' "$left" | sed 's/^"left" \(.*\)/prompt "undo" \1\n\1;/'
-        } | timeout -s KILL 60 sh -c "$sqlplus" || echo "ERROR: sqlplus has ended with code $?"
-    done
-} >&3 2>&3
+for try in $(seq 17280); do
+    {
+        printf %s "$changes"
+        cat <&4
+        printf '%s\n' "$reversals"
+    } | run_sqlplus
+    left=$(list_what_is_left)
+    printf '%s\n"end of list"\n' "$left"
+    [ -n "$left" ] && ! grep -q ^ORA-01034: /proc/self/fd/3 || break
+    changes=$connect
+    reversals=$(printf %s "$left" | sed 's/^"left" \(.*\)/prompt "undo" \1\n\1;/')
+    [ "$try" = 1 ] || sleep 5
+done
 )sh";
 
 ZOL_CString script(const ZOL_CString& sid, const ZOL_HeldChange::Statements& changes,
@@ -76,22 +75,21 @@ ZOL_CString script(const ZOL_CString& sid, const ZOL_HeldChange::Statements& cha
     const ZOL_CString connect =
         "conn / as sysdba;\n" + ZOL_sqlBeginning("set define off\nset feedback on\nset flush on\n");
     ZOL_CString begin, undo, madeByOthers;
-    for (size_t i = 0; i < changes.size(); ++i)
-        begin += ZOL_CString("prompt ") + BEGIN + reversals[i] + "\n" + changes[i] + ";\n";
-    for (const ZOL_CString& reversal : reversals) {
-        undo += ZOL_CString("prompt ") + UNDO + reversal + "\n" + reversal + ";\n";
+    for (size_t i = 0; i < reversals.size(); ++i) {
         if (changes.empty())
-            madeByOthers += BEGIN + reversal + "\n";
+            madeByOthers += BEGIN + reversals[i] + "\n" + END_OF_CHANGES;
+        else
+            begin += ZOL_CString("prompt ") + BEGIN + reversals[i] + "\n" + changes[i] + ";\n";
+        undo += ZOL_CString("prompt ") + UNDO + reversals[i] + "\n" + reversals[i] + ";\n";
     }
     const std::pair<const char*, ZOL_CString> variables[] = {
+        {"sqlplus", ZOL_sqlplusCommand(sid, "-s /nolog")},
+        {"patience", ZOL_System::toCString(patience.count())},
         {"connect", connect},
-        // Who waits for the end has made all of them, and may undo them all.
+        {"made_by_others", madeByOthers},
         {"changes", connect + "whenever sqlerror exit 2\n" + begin + "prompt " + END_OF_CHANGES +
                         "whenever sqlerror continue\n"},
-        {"reversals", undo},
-        {"made_by_others", madeByOthers + (changes.empty() ? END_OF_CHANGES : "")},
-        {"sqlplus", ZOL_sqlplusCommand(sid, "-s /nolog")},
-        {"patience", ZOL_System::toCString(patience.count())}};
+        {"reversals", undo}};
     ZOL_CString script;
     for (const auto& [name, value] : variables)
         script += ZOL_CString(name) + "=" + ZOL_shellQuoted(value) + "\n";
@@ -110,7 +108,6 @@ ZOL_HeldChange::ZOL_HeldChange(const ZOL_CString& switchUserPrefix, const ZOL_CS
     mSession.start();
 }
 
-// Or for the end, or until the sessions have said nothing for too long.
 void ZOL_HeldChange::waitFor(const char* mark, std::chrono::seconds patience) {
     using Clock = std::chrono::steady_clock;
     const unsigned long begin = mOutput.length();
@@ -136,9 +133,7 @@ ZOL_HeldChange::Statements ZOL_HeldChange::undo() {
     mIsHeld = false;
     mOutput = mSession.outputSoFar();
     mSession.letGo();
-    // A list stands in front of each new session, and at the end. The sessions have limits of their
-    // own.
-    for (int list = 0; list < 4; ++list)
+    for (int session = 1; session <= 3; ++session)
         waitFor(END_OF_LIST, std::chrono::hours(24));
     ZOL_TRACE(APPLICATION_MIN, mOutput);
     Statements done;
@@ -157,12 +152,9 @@ ZOL_CString ZOL_HeldChange::lastSession() const {
 }
 
 bool ZOL_HeldChange::wasUndoneByOthers(const ZOL_CString& reversal) const {
-    const ZOL_CString undo = UNDO + reversal + "\n";
-    const long begin = mOutput.last(undo);
-    if (begin < 0)
-        return false;
-    const ZOL_CString answer = mOutput(begin + undo.length());
-    return answer(0, answer.index("\n\"")).contains("ORA-01142:");
+    const long begin = mOutput.last(UNDO + reversal + "\n");
+    return begin >= 0 &&
+           mOutput(begin, mOutput.index("\n\"", begin) - begin).contains("\nORA-01142:");
 }
 
 ZOL_CString ZOL_HeldChange::complaints() const {

@@ -19,7 +19,7 @@ using NameIterator = ZOL_UnsafeCollectionIterator<ZOL_CString>;
 constexpr char BEGIN[] = " begin backup";
 constexpr char END[] = " end backup";
 // Before a backup begins, Oracle writes all that it has not written yet.
-constexpr std::chrono::minutes PATIENCE(30);
+constexpr std::chrono::minutes PATIENCE(15);
 
 ZOL_CString alter(const ZOL_CString& tableSpace, const char* change) {
     return "alter tablespace " + ZOL_sqlQuotedName(tableSpace) + change;
