@@ -27,21 +27,6 @@ constexpr char HOLD[] = R"sh(
 trap '' HUP INT QUIT TERM
 exec 3>&1 4<&0
 
-# Once we have let go, a session has only so much patience.
-run_sqlplus() {
-    {
-        exec 5<&0
-        eval "$sqlplus <&5 >&3 2>&3 &"
-        echo $!
-        wait $! || echo "ERROR: sqlplus has ended with code $?" >&3
-        echo '"end of changes"' >&3
-    } | {
-        read -r session
-        cat <&4
-        timeout -s KILL "$patience" cat || kill -9 "$session"
-    }
-}
-
 # Reads from the output what has been begun and not been undone. An error of Oracle says that a
 # change was not made, unless the connection was lost: ORA-03113 and its like.
 list_what_is_left() {
@@ -54,13 +39,23 @@ list_what_is_left() {
     ' /proc/self/fd/3
 }
 
-printf %s "$made_by_others"
+echo "$made_by_others"
 for try in $(seq 17280); do
     {
         printf %s "$changes"
         cat <&4
         printf '%s\n' "$reversals"
-    } | run_sqlplus
+    } | {
+        exec 5<&0
+        eval "$sqlplus <&5 >&3 2>&3 &"
+        echo $!
+        wait $! || echo "ERROR: sqlplus has ended with code $?" >&3
+        echo '"end of changes"' >&3
+    } | {
+        read -r session
+        cat <&4
+        timeout -s KILL "$patience" cat || kill -9 "$session"
+    }
     left=$(list_what_is_left)
     printf '%s\n"end of list"\n' "$left"
     [ -n "$left" ] && ! grep -q ^ORA-01034: /proc/self/fd/3 || break
@@ -87,7 +82,7 @@ ZOL_CString script(const ZOL_CString& sid, const ZOL_HeldChange::Statements& cha
         {"patience", ZOL_System::toCString(patience.count())},
         {"connect", connect},
         {"made_by_others", madeByOthers},
-        {"changes", connect + "whenever sqlerror exit 2\n" + begin + "prompt " + END_OF_CHANGES +
+        {"changes", connect + "whenever sqlerror exit 0\n" + begin + "prompt " + END_OF_CHANGES +
                         "whenever sqlerror continue\n"},
         {"reversals", undo}};
     ZOL_CString script;
@@ -106,16 +101,18 @@ ZOL_HeldChange::ZOL_HeldChange(const ZOL_CString& switchUserPrefix, const ZOL_CS
       mSession(ZOL_UserCommand::behind(switchUserPrefix, script(sid, changes, reversals, patience),
                                        ZOL_UserCommand::OPEN_INPUT | ZOL_UserCommand::LANG_C)) {
     mSession.start();
+    // Raises when the login has not come so far: nothing is changed then.
+    waitFor("\n");
 }
 
-void ZOL_HeldChange::waitFor(const char* mark, std::chrono::seconds patience) {
+void ZOL_HeldChange::waitFor(const char* mark) {
     using Clock = std::chrono::steady_clock;
     const unsigned long begin = mOutput.length();
     auto lastWord = Clock::now();
     bool isOver;
     do {
         ZOL_System::sleep(10);
-        isOver = !isAtWork() || Clock::now() - lastWord > patience;
+        isOver = !isAtWork() || Clock::now() - lastWord > mPatience;
         const ZOL_CString output = mSession.outputSoFar();
         if (output.length() != mOutput.length())
             lastWord = Clock::now();
@@ -124,8 +121,11 @@ void ZOL_HeldChange::waitFor(const char* mark, std::chrono::seconds patience) {
 }
 
 bool ZOL_HeldChange::isMade() {
-    waitFor(END_OF_CHANGES, mPatience);
-    mIsHeld = mOutput.contains(END_OF_CHANGES) && !ZOL_SqlAnswer::ofScript(mOutput).tellsError();
+    mOutput = "";
+    waitFor(END_OF_CHANGES);
+    if (!mOutput.contains(END_OF_CHANGES))
+        mOutput += "ERROR: sqlplus does not answer\n";
+    mIsHeld = !ZOL_SqlAnswer::ofScript(mOutput).tellsError();
     return mIsHeld;
 }
 
@@ -134,7 +134,7 @@ ZOL_HeldChange::Statements ZOL_HeldChange::undo() {
     mOutput = mSession.outputSoFar();
     mSession.letGo();
     for (int session = 1; session <= 3; ++session)
-        waitFor(END_OF_LIST, std::chrono::hours(24));
+        waitFor(END_OF_LIST);
     ZOL_TRACE(APPLICATION_MIN, mOutput);
     Statements done;
     for (const ZOL_CString& reversal : mReversals)

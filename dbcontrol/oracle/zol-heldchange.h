@@ -45,7 +45,7 @@ public:
     ZOL_CString complaints() const;
 
 private:
-    void waitFor(const char* mark, std::chrono::seconds patience);
+    void waitFor(const char* mark);
     ZOL_CString lastSession() const;
 
     const Statements mReversals;

@@ -105,12 +105,14 @@ void ZOL_OracleCtl::endOwnTableBackup() {
     dbResume();
     ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(6231, "HVT6231I"));
     ZOL_CString complaints;
-    const auto isAtWork = [this] { return mTableBackup && mTableBackup->isAtWork(); };
-    const auto undo = [&] {
+    Names left, endedByOthers;
+    const ZOL_CString failure = failureOf([&] {
+        // Others have begun it, or nobody is left to end it.
+        if (!mTableBackup || !mTableBackup->isAtWork())
+            mTableBackup = hold({}, alterAll(mTableSpacesInBackupMode, END), PATIENCE);
         const bool wasHeld = mTableBackup->isHeld();
         const Statements done = mTableBackup->undo();
         complaints = mTableBackup->complaints();
-        Names left, endedByOthers;
         for (NameIterator name(mTableSpacesInBackupMode); name();) {
             const ZOL_CString end = alter(name.peek(), END);
             if (std::find(done.begin(), done.end(), end) == done.end())
@@ -119,19 +121,10 @@ void ZOL_OracleCtl::endOwnTableBackup() {
                 endedByOthers.append(name.peek());
         }
         mTableSpacesInBackupMode = left;
-        if (!endedByOthers.isEmpty())
-            ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(
-                6251, "BACKUP_MODE_ENDED_TOO_EARLY", joined(endedByOthers).data()));
-    };
-    const ZOL_CString failure = failureOf([&] {
-        if (isAtWork())
-            undo();
-        // Those that it has not begun, or all when nobody is left to end them.
-        if (!mTableSpacesInBackupMode.isEmpty() && !isAtWork()) {
-            mTableBackup = hold({}, alterAll(mTableSpacesInBackupMode, END), PATIENCE);
-            undo();
-        }
     });
+    if (!endedByOthers.isEmpty())
+        ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(6251, "BACKUP_MODE_ENDED_TOO_EARLY",
+                                                               joined(endedByOthers).data()));
     if (!mTableSpacesInBackupMode.isEmpty())
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6216, "TABLESPACES_STAY_IN_BACKUP_MODE",
                                                       joined(mTableSpacesInBackupMode).data(),
