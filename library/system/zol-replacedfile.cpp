@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cerrno>
+#include <csignal>
 #include <cstdio>
 #include <fstream>
 #include <string>
@@ -73,7 +74,8 @@ void syncDirectory(const ZOL_Descriptor& directory) {
 }
 
 // The process that holds the lock, or 0: the kernel names none on another host or in another
-// container, and on some file systems none at all.
+// container, on some file systems none at all, and for a shell script its command flock, which has
+// ended.
 int holderOf(const ZOL_Descriptor& file) {
     struct stat status = {};
     ::fstat(file.get(), &status);
@@ -85,7 +87,7 @@ int holderOf(const ZOL_Descriptor& file) {
         int process;
         char locked[50];
         if (std::sscanf(line.c_str(), "%*s FLOCK %*s %*s %d %49s", &process, locked) == 2 &&
-            locked == std::string(wanted))
+            locked == std::string(wanted) && (::kill(process, 0) == 0 || errno == EPERM))
             return process;
     }
     return 0;
