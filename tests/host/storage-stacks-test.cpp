@@ -153,6 +153,7 @@ TEST_F(StorageStacks, areNotSharedWithOthers) {
         {OWN + "sda2 holds nothing\n old volume datavg -", "ERROR",
          "/dev/datavg/old is not active"},
         {OWN + "oldvg group sda2\n old volume oldvg -", "FALSE", "The volume group oldvg lies on"},
+        {OWN + "oldvg group sda2\n oldvg damaged", "ERROR", "/dev/sda2: No such device or address"},
         {OWN + "oldvg group sda2\n old volume oldvg -\n oldvg exported", "FALSE",
          "The volume group oldvg lies on"},
     };
