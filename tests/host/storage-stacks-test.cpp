@@ -133,6 +133,8 @@ TEST_F(StorageStacks, areNotSharedWithOthers) {
          "/dev/datavg/guest (dos partition table)"},
         {OWN + "sda2 holds nothing\n other volume datavg\n md0 raid other\n /home mounted md0",
          "FALSE", "The file system /home lies on disks of the database (datavg)"},
+        {OWN + "sda2 holds nothing\n old volume datavg\n old holds ext2", "FALSE",
+         "The file system /dev/datavg/old lies on disks of the database (datavg)"},
         {OWN + "sda2 holds nothing\n datavg volume datavg\n datavg holds ext2", "FALSE",
          "The file system /dev/datavg/datavg lies on disks of the database (datavg)"},
         {OWN + SECOND_PATH + "sda2 holds nothing\n /home/plain mounted sdp2", "FALSE",
