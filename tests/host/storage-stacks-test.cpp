@@ -133,6 +133,8 @@ TEST_F(StorageStacks, areNotSharedWithOthers) {
          "/dev/datavg/guest (dos partition table)"},
         {OWN + "sda2 holds nothing\n other volume datavg\n md0 raid other\n /home mounted md0",
          "FALSE", "The file system /home lies on disks of the database (datavg)"},
+        {OWN + "sda2 holds nothing\n old volume datavg\n old holds ext2", "FALSE",
+         "The file system /dev/datavg/old lies on disks of the database (datavg)"},
         {OWN + "sda2 holds nothing\n datavg volume datavg\n datavg holds ext2", "FALSE",
          "The file system /dev/datavg/datavg lies on disks of the database (datavg)"},
         {OWN + SECOND_PATH + "sda2 holds nothing\n /home/plain mounted sdp2", "FALSE",
@@ -153,6 +155,7 @@ TEST_F(StorageStacks, areNotSharedWithOthers) {
         {OWN + "sda2 holds nothing\n old volume datavg -", "ERROR",
          "/dev/datavg/old is not active"},
         {OWN + "oldvg group sda2\n old volume oldvg -", "FALSE", "The volume group oldvg lies on"},
+        {OWN + "oldvg group sda2\n oldvg damaged", "ERROR", "/dev/sda2: No such device or address"},
         {OWN + "oldvg group sda2\n old volume oldvg -\n oldvg exported", "FALSE",
          "The volume group oldvg lies on"},
     };
