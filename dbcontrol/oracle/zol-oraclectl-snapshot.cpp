@@ -102,6 +102,9 @@ void ZOL_OracleCtl::dbSetInQueryMode() {
 
 void ZOL_OracleCtl::dbQuiesce() {
     ZOL_OPERATION(APPLICATION_MIN);
+    // Backup mode would wait for the end of it.
+    if (mDbIsSuspended && mTableSpacesInBackupMode.isEmpty())
+        throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6225, "SUSPENDED_BEFORE_BACKUP_MODE"));
     requireExpectedMode();
     if (mIsOnlineBackup)
         beginTableBackup();

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr char SOURCE[] = "zol-oraclectl";
-constexpr char CONFIRMED[] = "System altered";
+constexpr char RESUME[] = "alter system resume";
 
 }  // namespace
 
@@ -22,7 +22,7 @@ void ZOL_OracleCtl::dbSuspend() {
             suspend();
         } catch (const ZOL_Exception& failure) {
             const ZOL_CString output =
-                failure.getMessage().toAscii() + failureOf([this] { undoSuspension(); });
+                failure.getMessage().toAscii() + failureOf([this] { dbResume(); });
             throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6213, "HVT6213E", output.data()));
         }
         if (ZOL_System::hasenv("KDR_XXX_FAIL_SUSPEND"))
@@ -34,12 +34,11 @@ void ZOL_OracleCtl::dbSuspend() {
 
 void ZOL_OracleCtl::suspend() {
     requireNotSuspended();
+    mSuspension = hold({"alter system suspend"}, {RESUME}, std::chrono::minutes(1));
+    // Oracle may do it, and only its answer be lost.
     mDbIsSuspended = true;
-    mSuspension = hold("alter system suspend;\n", "alter system resume;\n");
-    // It may be suspended already while we wait.
-    const ZOL_SqlAnswer answer = mSuspension->answer(std::chrono::minutes(1));
-    if (!answer.hasLineBeginning(CONFIRMED))
-        throw sqlFailure("alter system suspend", answer.text());
+    if (!mSuspension->isMade())
+        throw sqlFailure("alter system suspend", mSuspension->complaints());
 }
 
 // By others: resuming it would take it away from them, and whatever writes would wait, maybe for
@@ -47,15 +46,6 @@ void ZOL_OracleCtl::suspend() {
 void ZOL_OracleCtl::requireNotSuspended() {
     if (!mDbIsSuspended && databaseStatus() == "SUSPENDED")
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6222, "DATABASE_IS_SUSPENDED"));
-}
-
-// Oracle may have done it, and only its answer be lost.
-void ZOL_OracleCtl::undoSuspension() {
-    if (!mDbIsSuspended)
-        return;
-    mSuspension.reset();
-    mDbIsSuspended = databaseStatus() != "ACTIVE";
-    dbResume();
 }
 
 ZOL_CString ZOL_OracleCtl::databaseStatus() {
@@ -67,11 +57,7 @@ void ZOL_OracleCtl::dbResume() {
     if (mDbIsSuspended) {
         ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(6214, "HVT6214I"));
         ZOL_CString output;
-        const ZOL_CString failure = failureOf([&] {
-            const ZOL_SqlAnswer answer = resume();
-            mDbIsSuspended = !answer.hasLineBeginning(CONFIRMED);
-            output = answer.text();
-        });
+        const ZOL_CString failure = failureOf([&] { output = resume(); });
         if (mDbIsSuspended)
             throw ZOL_Exception(
                 ZOL_NlsWrapper_getMessage(6215, "HVT6215E", (output + failure).data()));
@@ -79,12 +65,14 @@ void ZOL_OracleCtl::dbResume() {
     ZOL_TRACE_VALUE(APPLICATION_MIN, mDbIsSuspended);
 }
 
-// When the session of the suspension is lost, a new one has to try: nobody else would.
-ZOL_SqlAnswer ZOL_OracleCtl::resume() {
-    if (const std::unique_ptr<ZOL_HeldChange> suspension = std::move(mSuspension)) {
-        const ZOL_SqlAnswer answer = suspension->takeBack();
-        if (answer.hasLineBeginning(CONFIRMED))
-            return answer;
-    }
-    return run("alter system resume");
+// Returns what went wrong. The suspension ends with its instance.
+ZOL_CString ZOL_OracleCtl::resume() {
+    if (!mSuspension->isAtWork())
+        mSuspension = hold({}, {RESUME}, std::chrono::minutes(1));
+    mSuspension->undo();
+    const ZOL_CString complaints = mSuspension->complaints();
+    mDbIsSuspended = mSuspension->isLeft(RESUME) && !complaints.contains("ORA-01034:");
+    if (!mDbIsSuspended)
+        mSuspension.reset();
+    return complaints;
 }

@@ -2,7 +2,6 @@
 // this control has begun, or was told to take over, is ended.
 #include "dbcontrol/oracle/zol-heldchange.h"
 #include "dbcontrol/oracle/zol-oraclectl.h"
-#include "dbcontrol/oracle/zol-sqlanswer.h"
 #include "dbcontrol/oracle/zol-sqltext.h"
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-nlswrapper.h"
@@ -15,43 +14,24 @@ constexpr char SOURCE[] = "zol-oraclectl";
 using Names = ZOL_List<ZOL_CString>;
 using NameIterator = ZOL_UnsafeCollectionIterator<ZOL_CString>;
 
-ZOL_CString alterTableSpaces(const Names& names, const char* change) {
-    std::vector<ZOL_CString> statements;
-    for (NameIterator name(names); name();)
-        statements.push_back("alter tablespace " + ZOL_sqlQuotedName(name.peek()) + " " + change);
-    return ZOL_sqlTogether(statements);
+constexpr char BEGIN[] = " begin backup";
+constexpr char END[] = " end backup";
+
+ZOL_CString alter(const ZOL_CString& tableSpace, const char* change) {
+    return "alter tablespace " + ZOL_sqlQuotedName(tableSpace) + change;
 }
 
-// What came of it.
-struct Outcome {
-    Names done;
-    // Of these, those whose backup mode had ended already.
-    Names wasDone;
-    Names failed;
-    // Of the first one that failed.
-    ZOL_CString error;
-};
-
-Outcome outcomeFor(const Names& names, const ZOL_SqlAnswer& answer) {
-    Outcome outcome;
-    NameIterator name(names);
-    for (const ZOL_SqlAnswer& one : answer.answers(names.entries())) {
-        name();
-        const bool wasDone = one.text().contains("ORA-01142:");
-        const bool isDone = wasDone || !one.tellsError();
-        (isDone ? outcome.done : outcome.failed).append(name.peek());
-        if (wasDone)
-            outcome.wasDone.append(name.peek());
-        if (!isDone && outcome.error.isNull())
-            outcome.error = one.text();
-    }
-    return outcome;
+std::vector<ZOL_CString> alterAll(const Names& tableSpaces, const char* change) {
+    std::vector<ZOL_CString> statements;
+    for (NameIterator name(tableSpaces); name();)
+        statements.push_back(alter(name.peek(), change));
+    return statements;
 }
 
 }  // namespace
 
 void ZOL_OracleCtl::beginTableBackup() {
-    if (mTableBackup)
+    if (mTableBackup && mTableBackup->isHeld())
         return;
     // Of an earlier one some may be left.
     endOwnTableBackup();
@@ -66,19 +46,18 @@ void ZOL_OracleCtl::beginTableBackup() {
         if (!temporary.contains(name.peek()))
             names.append(name.peek());
     mIsDBinOriginalState = false;
-    auto backup =
-        hold(alterTableSpaces(names, "begin backup"), alterTableSpaces(names, "end backup"));
-    const Outcome begun = outcomeFor(names, backup->answer());
-    mTableSpacesInBackupMode = begun.done;
+    mTableBackup = hold(alterAll(names, BEGIN), alterAll(names, END), std::chrono::hours(24));
+    // Also those for which no answer comes.
+    mTableSpacesInBackupMode = names;
     mKnowsTableBackup = true;
-    if (!begun.failed.isEmpty()) {
-        const ZOL_CString whatIsLeft = failureOf([this] {
-            endOwnTableBackup();
-            requireNoTableBackup();
-        });
-        throw sqlFailure("alter tablespace ... begin backup", begun.error + whatIsLeft);
-    }
-    mTableBackup = std::move(backup);
+    if (mTableBackup->isMade())
+        return;
+    const ZOL_CString complaints = mTableBackup->complaints();
+    const ZOL_CString whatIsLeft = failureOf([this] {
+        endOwnTableBackup();
+        requireNoTableBackup();
+    });
+    throw sqlFailure("alter tablespace ... begin backup", complaints + whatIsLeft);
 }
 
 // Whoever has begun it.
@@ -114,33 +93,43 @@ void ZOL_OracleCtl::EndTableBackup() {
     endOwnTableBackup();
 }
 
-// The session that has begun the backup ends it; a new one has to try where that fails. Whether a
-// tablespace is in backup mode afterwards tells nothing: another backup may have begun.
+// Whether a tablespace is in backup mode afterwards tells nothing: another backup may have begun.
 void ZOL_OracleCtl::endOwnTableBackup() {
     if (mTableSpacesInBackupMode.isEmpty())
         return;
     // Nothing can be written before.
     dbResume();
     ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(6231, "HVT6231I"));
-    ZOL_CString error;
-    const auto take = [&](const ZOL_SqlAnswer& answer) {
-        const Outcome ended = outcomeFor(mTableSpacesInBackupMode, answer);
-        mTableSpacesInBackupMode = ended.failed;
-        error = ended.error;
-        return ended;
+    ZOL_CString complaints;
+    const auto undo = [&] {
+        mTableBackup->undo();
+        complaints = mTableBackup->complaints();
+        Names left, endedByOthers;
+        for (NameIterator name(mTableSpacesInBackupMode); name();) {
+            const ZOL_CString end = alter(name.peek(), END);
+            if (mTableBackup->isLeft(end))
+                left.append(name.peek());
+            else if (mTableBackup->wasUndoneByOthers(end))
+                endedByOthers.append(name.peek());
+        }
+        mTableSpacesInBackupMode = left;
+        if (!endedByOthers.isEmpty())
+            ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(
+                6251, "BACKUP_MODE_ENDED_TOO_EARLY", joined(endedByOthers).data()));
     };
     const ZOL_CString failure = failureOf([&] {
-        if (const auto backup = std::move(mTableBackup)) {
-            const Names endedByOthers = take(backup->takeBack()).wasDone;
-            if (!endedByOthers.isEmpty())
-                ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(
-                    6251, "BACKUP_MODE_ENDED_TOO_EARLY", joined(endedByOthers).data()));
+        if (mTableBackup)
+            undo();
+        // Those that it has not begun, or all when nobody is left to end them.
+        if (!mTableSpacesInBackupMode.isEmpty() && !(mTableBackup && mTableBackup->isAtWork())) {
+            mTableBackup =
+                hold({}, alterAll(mTableSpacesInBackupMode, END), std::chrono::hours(24));
+            undo();
         }
-        if (!mTableSpacesInBackupMode.isEmpty())
-            take(run(alterTableSpaces(mTableSpacesInBackupMode, "end backup"), 0, true));
     });
     if (!mTableSpacesInBackupMode.isEmpty())
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6216, "TABLESPACES_STAY_IN_BACKUP_MODE",
                                                       joined(mTableSpacesInBackupMode).data(),
-                                                      (error + failure).data()));
+                                                      (complaints + failure).data()));
+    mTableBackup.reset();
 }

@@ -96,9 +96,11 @@ ZOL_SqlAnswer ZOL_OracleCtl::run(const ZOL_CString& sql, unsigned int lineSize, 
     return answerToSql(sql, {ZOL_DATABASE_SCRIPT, mOracleSid, "sysdba", lineSize, quiet});
 }
 
-std::unique_ptr<ZOL_HeldChange> ZOL_OracleCtl::hold(const ZOL_CString& change,
-                                                    const ZOL_CString& reversal) const {
-    return std::make_unique<ZOL_HeldChange>(mSwitchUserPrefix, mOracleSid, change, reversal);
+std::unique_ptr<ZOL_HeldChange> ZOL_OracleCtl::hold(const Statements& changes,
+                                                    const Statements& reversals,
+                                                    std::chrono::seconds patience) const {
+    return std::make_unique<ZOL_HeldChange>(mSwitchUserPrefix, mOracleSid, changes, reversals,
+                                            patience);
 }
 
 void ZOL_OracleCtl::tidyUp(const std::function<void()>& work) {

@@ -12,16 +12,18 @@
 // Whatever fails on the way raises. dbRestoreOriginalState then undoes what this control has done,
 // and nothing that somebody else did; when it fails as well, it tells what is left, and the next
 // call tries again. The suspension and the backup mode of the tablespaces end with the control at
-// the latest, and also with a process that is killed. What such a process leaves is a database that
-// it has stopped for an offline backup: dbStartupMount and dbOpen of a new control start it again.
-// When its sqlplus was killed with it, EndTableBackup of a new control ends the backup mode; both
-// this and checkForBackup refuse a database that is still suspended, and tell how to resume it.
+// the latest, and also with a process that is killed; where Oracle refuses that, it is tried again
+// for a day. What such a process leaves is a database that it has stopped for an offline backup:
+// dbStartupMount and dbOpen of a new control start it again. When all that it had started was
+// killed with it, EndTableBackup of a new control ends the backup mode; both this and
+// checkForBackup refuse a database that is still suspended, and tell how to resume it.
 //
 // All work is done as the owner of the database. A control that root has made leaves its thread
 // with the owner's effective uid and the real uid 0, so that new files belong to the owner; every
 // operation ends with the uids with which it began.
 #pragma once
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <vector>
@@ -194,16 +196,16 @@ private:
     void initDatabaseName(const ZOL_SqlAnswer& answer);
     void initDbId(const ZOL_SqlAnswer& answer);
 
-    std::unique_ptr<ZOL_HeldChange> hold(const ZOL_CString& change,
-                                         const ZOL_CString& reversal) const;
+    using Statements = std::vector<ZOL_CString>;
+    std::unique_ptr<ZOL_HeldChange> hold(const Statements& changes, const Statements& reversals,
+                                         std::chrono::seconds patience) const;
     void beginTableBackup();
     void endOwnTableBackup();
     Names tableSpacesInBackupMode();
     void requireNoTableBackup();
     void suspend();
     void requireNotSuspended();
-    void undoSuspension();
-    ZOL_SqlAnswer resume();
+    ZOL_CString resume();
     ZOL_CString databaseStatus();
 
     void switchToOfflineBackup();

@@ -196,9 +196,24 @@ void ZOL_UserCommand::startShell() {
 void ZOL_UserCommand::closeInput() {
     if (!mInputEnd.isValid())
         return;
-    ::shutdown(mInputEnd.get(), SHUT_WR);
+    letGo();
     while (isRunning())
         ZOL_System::sleep(10);
+    forgetInput();
+}
+
+void ZOL_UserCommand::letGo() {
+    (void)::shutdown(mInputEnd.get(), SHUT_WR);
+}
+
+void ZOL_UserCommand::leave() {
+    forgetInput();
+    if (mShell != -1)
+        (void)::waitpid(mShell, nullptr, WNOHANG);
+    mShell = -1;
+}
+
+void ZOL_UserCommand::forgetInput() {
     const ZOL_LockGuard<ZOL_Mutex> lock(inputMutex);
     openInputs().erase(mInputEnd.get());
     mInputEnd = ZOL_Descriptor();

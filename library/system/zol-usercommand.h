@@ -74,6 +74,10 @@ public:
     bool isRunning() const;
     // Raises as run does.
     ZOL_CString outputSoFar() const;
+    // For a command with OPEN_INPUT, which sees the end of it now. Behind the second one neither
+    // the destructor waits for the command any more.
+    void letGo();
+    void leave();
 
     // Waits for the end, and starts the command before, unless that has been done. The exit code,
     // or the number of the signal that ended the command. Raises when the output was cut by a full
@@ -103,6 +107,7 @@ private:
     void lendFile() const;
     void startShell();
     void closeInput();
+    void forgetInput();
     // The process id is 0 while the shell runs.
     siginfo_t lookAtShell() const;
     void requireBeginning(int returnCode) const;

@@ -34,14 +34,14 @@ const Played* PlayedTools::find(const std::string& command) const {
 }
 
 int Played::play(const Folder& folder) const {
+    if (once)
+        folder.change("normal " + word(command));
     sleep(seconds);
     for (const std::string& line : changes)
         folder.change(line);
     for (const std::string& line : output)
         std::cout << line << '\n';
     std::cout.flush();
-    if (once)
-        folder.change("normal " + word(command));
     if (signal != 0)
         std::raise(signal);
     return exitCode;

@@ -78,6 +78,8 @@ TEST_F(OracleAsmChanges, areForcedWhereThatHelps) {
     calls();
     EXPECT_TRUE(raises("PXL6243E", "ORA-15001", [&] { asmControl()->dropDiskGroup("OLD"); }));
     EXPECT_EQ(statements().find("FORCE"), std::string::npos);
+    change("asm +ASM version 11.1.0.7.0");
+    asmControl()->dropDiskGroup("OLD");
 }
 
 TEST_F(OracleAsmChanges, failWhenSqlplusHasSomethingToSay) {

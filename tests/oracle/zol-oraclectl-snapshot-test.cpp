@@ -33,6 +33,22 @@ protected:
                 state += ' ' + tablespace;
         return state;
     }
+    // Sessions that nobody answers lose their patience soon.
+    void hurry() const {
+        const std::pair<const char*, const char*> tools[] = {
+            {"bin/sleep", "/bin/sleep .05"},
+            {"bin/timeout", "shift 3; /usr/bin/timeout -s 9 1 \"$@\""}};
+        for (const auto& [tool, command] : tools) {
+            writeFile(mHome->file(tool), std::string("#!/bin/sh\n") + command);
+            std::filesystem::permissions(mHome->file(tool), std::filesystem::perms(0755));
+        }
+    }
+    // For every process that has been started for the database, as at the end of a service.
+    void signalSessions(int signal) const {
+        for (const auto& process : std::filesystem::directory_iterator("/proc"))
+            if (readFile(process.path() / "environ").find(mHome->path()) != std::string::npos)
+                kill(std::stoi(process.path().filename()), signal);
+    }
     // Sessions that go on without us need a moment.
     std::string stateInTheEnd(const std::string& expected) const {
         for (int i = 0; i < 1000 && state() != expected; ++i)
@@ -79,22 +95,42 @@ TEST_F(OracleSnapshot, beginsAlsoInADatabaseThatWasClosedWhenItWasRead) {
 }
 
 TEST_F(OracleSnapshot, endsWithTheProcessThatBeganIt) {
-    const std::pair<int, int> cases[] = {
-        {QUIESCE, SIGKILL}, {SUSPEND, SIGINT}, {SUSPEND, SIGTERM}, {SUSPEND, SIGKILL}};
-    for (const auto& [lastStep, signal] : cases) {
-        SCOPED_TRACE(std::to_string(lastStep) + ' ' + strsignal(signal));
-        describe(DATABASE + std::string("mode open"));
+    constexpr char SUSPENDED[] = "open suspended SYSTEM USERS";
+    const struct {
+        int lastStep;
+        const char* moment;
+        int signal;
+        bool reachesAll;
+        const char* fault;
+        const char* inTheEnd;
+    } cases[] = {
+        {QUIESCE, "open SYSTEM USERS", SIGKILL, false, "", "open"},
+        {SUSPEND, SUSPENDED, SIGINT, false, "", "open"},
+        {SUSPEND, SUSPENDED, SIGTERM, true, "", "open"},
+        {SUSPEND, SUSPENDED, SIGKILL, false,
+         "tool 'alter system resume' print 'ORA-00020:' once yes", "open"},
+        // Another backup begins at the same time.
+        {QUIESCE, "open SYSTEM", SIGKILL, false,
+         "tool 'alter tablespace \"USERS\" begin' seconds 1 change 'backup \"USERS\" yes' "
+         "print 'ORA-01146: cannot start online backup'",
+         "open USERS"},
+    };
+    for (const auto& [lastStep, moment, signal, reachesAll, fault, inTheEnd] : cases) {
+        SCOPED_TRACE(std::string(moment) + ' ' + strsignal(signal) + ' ' + fault);
+        describe(DATABASE + std::string("mode open\n") + fault);
         const pid_t backup = fork();
         if (backup == 0)
-            [&, lastStep = lastStep, signal = signal]() noexcept {
+            [&, lastStep = lastStep]() noexcept {
                 const auto oracle = control();
                 run(*oracle, CHECK, lastStep);
-                raise(state().find("SYSTEM USERS") == std::string::npos ? SIGABRT : signal);
+                pause();
             }();
-        int status;
-        waitpid(backup, &status, 0);
-        EXPECT_EQ(WTERMSIG(status), signal);
-        EXPECT_EQ(stateInTheEnd("open"), "open");
+        EXPECT_EQ(stateInTheEnd(moment), moment);
+        if (reachesAll)
+            signalSessions(signal);
+        kill(backup, signal);
+        waitpid(backup, nullptr, 0);
+        EXPECT_EQ(stateInTheEnd(inTheEnd), inTheEnd);
     }
 }
 
@@ -113,7 +149,8 @@ TEST_F(OracleSnapshot, undoesWhatItDidWhereverItFails) {
         {QUIESCE, "conn", REFUSED, "PXL6239E", "ORA-01031"},
         {QUIESCE, "select tablespace_name", BROKEN, "PXL6243E", "ORA-00600"},
         {QUIESCE, "alter tablespace \"USERS\" begin", BROKEN, "PXL6243E", "ORA-00600"},
-        {QUIESCE, "alter tablespace \"USERS\" begin", "signal 9", "PXL6243E", "begin backup"},
+        {QUIESCE, "alter tablespace \"USERS\" begin", "change 'backup \"USERS\" yes' signal 9",
+         "PXL6243E", "begin backup"},
         {SUSPEND, "conn", REFUSED, "PXL6213E", "ORA-01031"},
         {SUSPEND, "alter system suspend", REFUSED, "PXL6213E", "ORA-01031"},
         {SUSPEND, "alter system suspend", "change 'suspended yes' signal 9", "PXL6213E", ""},
@@ -125,6 +162,7 @@ TEST_F(OracleSnapshot, undoesWhatItDidWhereverItFails) {
         for (const bool isRestored : {true, false}) {
             SCOPED_TRACE(std::to_string(step) + ' ' + command + ' ' + fault);
             describe(DATABASE + std::string("mode open"));
+            hurry();
             {
                 const auto oracle = control();
                 run(*oracle, CHECK, step - 1);
@@ -171,7 +209,9 @@ TEST_F(OracleSnapshot, leavesToOthersWhatTheyDid) {
     describe(DATABASE + std::string("mode open"));
     const auto oracle = control();
     run(*oracle, CHECK, RESUME);
-    change("tool 'alter tablespace \"SYSTEM\" end' change 'backup \"SYSTEM\" yes' once yes");
+    change(
+        "tool 'alter tablespace \"SYSTEM\" end' change 'backup \"SYSTEM\" yes' "
+        "print 'Tablespace altered.' once yes");
     oracle->dbRestoreOriginalState();
     EXPECT_EQ(state(), "open SYSTEM");
     EXPECT_EQ(logged().find("PXL6251W"), std::string::npos);
@@ -190,23 +230,28 @@ TEST_F(OracleSnapshot, leavesToOthersWhatTheyDid) {
 
 TEST_F(OracleSnapshot, leavesADatabaseToWhoHasStartedItMeanwhile) {
     const struct {
+        const char* mode;
         int firstStep;
         const char* moment;
         const char* message;
     } cases[] = {
-        {CHECK, "tool 'startup mount' print 'ORA-01081: cannot start already-running ORACLE'",
-         "PXL1062E"},
-        {QUIESCE, nullptr, "PXL6218E"},
-        {RESTORE, nullptr, nullptr},
+        {"closed", CHECK,
+         "tool 'startup mount' print 'ORA-01081: cannot start already-running ORACLE'", "PXL1062E"},
+        {"started", CHECK,
+         "tool 'alter database mount' print 'ORA-01100: database already mounted'", nullptr},
+        {"closed", QUIESCE, nullptr, "PXL6218E"},
+        {"closed", RESTORE, nullptr, nullptr},
     };
-    for (const auto& [step, moment, message] : cases) {
-        SCOPED_TRACE(step);
-        describe(DATABASE + std::string("mode closed"));
+    for (const auto& [mode, step, moment, message] : cases) {
+        SCOPED_TRACE(std::string(mode) + ' ' + std::to_string(step));
+        describe(DATABASE + std::string("mode ") + mode);
         const auto oracle = control();
         run(*oracle, CHECK, step - 1);
         change(moment ? moment + std::string(" change 'mode open' once yes") : "mode open");
         if (message) {
             EXPECT_TRUE(raises(message, "", [&, step = step] { run(*oracle, step, step); }));
+        } else {
+            run(*oracle, step, step);
         }
         oracle->dbRestoreOriginalState();
         EXPECT_EQ(state(), "open");
@@ -246,11 +291,14 @@ TEST_F(OracleSnapshot, triesAgainWhenItCouldNotEvenAskForTheMode) {
 }
 
 TEST_F(OracleSnapshot, resumesInANewSessionWhenItsOwnIsLost) {
+    hurry();
     const auto oracle = control();
-    oracle->dbSuspend();
-    change("tool 'alter system resume' signal 9 once yes");
-    oracle->dbResume();
-    EXPECT_TRUE(isDescribedAs("suspended no"));
+    for (const std::string fault : {"signal 9", "seconds 600"}) {
+        oracle->dbSuspend();
+        change("tool 'alter system resume' " + fault + " once yes");
+        oracle->dbResume();
+        EXPECT_TRUE(isDescribedAs("suspended no")) << fault;
+    }
 
     const Environment injected{{"KDR_XXX_FAIL_SUSPEND", ""}};
     EXPECT_TRUE(raises("", "injected error", [&] { control()->dbSuspend(); }));
@@ -282,6 +330,11 @@ TEST_F(OracleSnapshot, refusesDatabasesThatItCannotBackUp) {
     EXPECT_TRUE(raises("PXL6243E", "ORA-04031", [&] { control()->checkForBackup(); }));
     change("tool \"select open_mode\" print \"UNKNOWN\"");
     EXPECT_TRUE(raises("PXL6239E", "UNKNOWN", [&] { control()->checkForBackup(); }));
+
+    describe(DATABASE);
+    const auto oracle = control();
+    oracle->dbSuspend();
+    EXPECT_TRUE(raises("PXL6225E", "", [&] { oracle->dbQuiesce(); }));
 
     std::filesystem::remove(mHome->file("bin/sqlplus"));
     EXPECT_TRUE(raises("PXL6213E", "Add its directory to PATH", [&] { control()->dbSuspend(); }));
