@@ -297,6 +297,8 @@ TEST_F(StorageStacks, areFollowedFromWhatLeadsOutOfADirectory) {
         {"ln -s .. way", "TRUE"},
         {"ln -s /dev/null way", "TRUE"},
         {"mkdir -p way/.snapshot && ln -s /home/db/log way/.snapshot", "TRUE"},
+        // In the home of an instance.
+        {"mkdir -p way/sqllib && ln -s /home/db/log way/sqllib", "TRUE"},
     };
     describeStack(DISKS + "datavg group sda" + DATA);
     std::filesystem::create_directory("/home/db/log/other");
@@ -305,6 +307,9 @@ TEST_F(StorageStacks, areFollowedFromWhatLeadsOutOfADirectory) {
         ASSERT_EQ(std::system((std::string("cd /home/db/data/PRD && ") + command).c_str()), 0);
         EXPECT_EQ(check("validate_volumegroup_layout").output, layout + std::string("\n"))
             << command << checkLog();
+        // Without it nobody would know why.
+        EXPECT_EQ(checkLog().find("/home/db/data/PRD/way") != std::string::npos,
+                  layout == std::string("FALSE"));
         std::system("cd /home/db/data/PRD && umount way 2>/dev/null; rm -r way");
     }
 
