@@ -23,7 +23,7 @@ void refuseControlCharacters(const ZOL_CString& value) {
 }
 
 // Connecting runs glogin.sql, in which sites set up sqlplus as their people like to read it. These
-// are the values that sqlplus has without it.
+// are the values that sqlplus has without it. It needs the two columns for "show parameter".
 constexpr char SETTINGS_WITHOUT_SITE[] = R"(whenever sqlerror continue
 whenever oserror continue
 set echo off
@@ -32,8 +32,10 @@ set autotrace off
 set serveroutput off
 clear breaks
 clear columns
+column name_col_plus_show_param format a36 heading NAME
+column value_col_plus_show_param format a30 heading VALUE
 set colsep " "
-set define "&"
+set define on
 set escape off
 set feedback 6
 set heading on
