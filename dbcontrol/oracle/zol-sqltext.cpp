@@ -23,7 +23,7 @@ void refuseControlCharacters(const ZOL_CString& value) {
 }
 
 // Connecting runs glogin.sql, in which sites set up sqlplus as their people like to read it. These
-// are the values that sqlplus has without it. It needs the two columns for "show parameter".
+// are the values that sqlplus has without it, also for its own columns in "show parameter".
 constexpr char SETTINGS_WITHOUT_SITE[] = R"(whenever sqlerror continue
 whenever oserror continue
 set echo off
