@@ -109,7 +109,8 @@ ZOL_CString lines(const ZOL_HeldChange::Statements& statements) {
 ZOL_CString script(const ZOL_CString& sid, const ZOL_HeldChange::Statements& changes,
                    const ZOL_HeldChange::Statements& reversals, std::chrono::seconds patience) {
     const ZOL_CString beginning =
-        "conn / as sysdba;\n" + ZOL_sqlBeginning("set define off\nset feedback on\nset flush on\n");
+        ZOL_sqlLogon("sysdba") +
+        ZOL_sqlBeginning("set define off\nset feedback on\nset flush on\n");
     ZOL_CString sql = beginning;
     for (size_t i = 0; i < changes.size(); ++i)
         sql += ZOL_CString("prompt ") + CHANGE + reversals[i] + "\n" + changes[i] + ";\n";
