@@ -35,6 +35,19 @@ bool ZOL_LayoutCheck::isLocal(const ZOL_CString& host) {
     return host == Os::LOCALHOST;
 }
 
+void ZOL_LayoutCheck::reportWaysOut(const ZOL_CString& partition, const ZOL_CString& host) {
+    ZOL_CString ways;
+    for (const Os::FILE_TYPE type : {Os::DATA_FILE, Os::REDOLOG_FILE}) {
+        const ZOL_List<ZOL_CString> files = getOs()->getFilesOf(*getApp(), partition, host, type);
+        const auto* named = type == Os::DATA_FILE ? getApp()->peekDbFiles(partition)
+                                                  : getApp()->peekLogFiles(partition);
+        for (long i = named->entries(); i < files.entries(); ++i)
+            ways.append(files[i]).append("\n");
+    }
+    if (!ways.isNull())
+        ZOL_DefaultLog::writeWarning(ZOL_NlsWrapper_getMessage(9159, "WAYS_OUT", ways.data()));
+}
+
 bool ZOL_LayoutCheck::checkForOsError() {
     ZOL_OPERATION(APPLICATION_MIN);
     const Os::NameSets& files = getOs()->getOsErrorFileList();

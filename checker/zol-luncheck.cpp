@@ -49,13 +49,15 @@ ZOL_CString ZOL_LunCheck::compareLuns(
         if (values.entries() == 1)
             continue;
         result = FAILED;
-        if (values.isEmpty())
+        if (values.isEmpty()) {
             ZOL_DefaultLog::writeError(
                 getApp()->isPartitioned()
                     ? ZOL_NlsWrapper_getMessage(9116, "NO_LUN_OF_PARTITION", partition.key().data())
                     : ZOL_NlsWrapper_getMessage(9115, "NO_LUN"));
-        else
-            report(partition.key(), ZOL_linesOf(values.getUnsafeCollectionIterator()));
+            continue;
+        }
+        report(partition.key(), ZOL_linesOf(values.getUnsafeCollectionIterator()));
+        reportWaysOut(partition.key(), partition.peek());
     }
     return result;
 }

@@ -96,6 +96,8 @@ bool ZOL_SharedVolumesCheck::hasSharedVGsOfType(const ZOL_CString& host,
         ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(
             isParallel ? 9070 : 9069, "PREINSTALL_SHARED_VOLUME_GROUP", finding.volumeGroup.data(),
             host.data(), kind, finding.partition.data(), finding.otherPartition.data()));
+    for (const Partition& each : used)
+        reportWaysOut(each.number, host);
     return true;
 }
 

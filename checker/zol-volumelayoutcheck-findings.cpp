@@ -96,12 +96,15 @@ void ZOL_VolumeLayoutCheck::reportBadFileSystem(const ZOL_CString& fileSystem,
                                             volumeGroup.data()));
         return;
     }
+    // One that is not mounted may go by the name of its logical volume.
+    const ZOL_CString place =
+        fileSystem.index("/") == 0 ? fileSystem : "/dev/" + volumeGroup + "/" + fileSystem;
     ZOL_DefaultLog::writeError(
-        isLocal(host) ? ZOL_NlsWrapper_getMessage(9038, "BAD_FILESYSTEM_IN_VG", fileSystem.data(),
+        isLocal(host) ? ZOL_NlsWrapper_getMessage(9038, "BAD_FILESYSTEM_IN_VG", place.data(),
                                                   volumeGroup.data())
                       : ZOL_NlsWrapper_getMessage(9073, "BAD_FILESYSTEM_IN_VG_ON_HOST",
-                                                  fileSystem.data(), volumeGroup.data(),
-                                                  host.data(), getApp()->getDbName().data()));
+                                                  place.data(), volumeGroup.data(), host.data(),
+                                                  getApp()->getDbName().data()));
 }
 
 void ZOL_VolumeLayoutCheck::reportForbiddenFolder(const ZOL_CString& path,

@@ -60,7 +60,10 @@ void ZOL_VolumeLayoutCheck::doValidate() {
     while (host()) {
         const Names listVgData = getOs()->getVgList(Os::DATA_FILE, host.key());
         const Names listVgLog = getOs()->getVgList(Os::REDOLOG_FILE, host.key());
-        mFindings.append(validateDataLogVG(listVgData, listVgLog, host.key()));
+        const bool isShared = validateDataLogVG(listVgData, listVgLog, host.key());
+        mFindings.append(isShared);
+        for (NameIterator partition(host.peek()); isShared && partition();)
+            reportWaysOut(partition.peek(), host.key());
         mFindings.append(validateRootVG(listVgData, listVgLog, host.key()));
         mFindings.append(checkForBadFileSystems(host.key()));
         mFindings.append(validateForbiddenFolders(listVgData, listVgLog, host.key()));

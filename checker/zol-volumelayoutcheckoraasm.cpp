@@ -55,11 +55,16 @@ void ZOL_VolumeLayoutCheckOraASM::doValidate() {
 ZOL_VolumeLayoutCheckOraASM::DisksByLun ZOL_VolumeLayoutCheckOraASM::traceLuns() {
     DisksByLun luns;
     ZOL_CString failures;
-    const auto attempt = [&failures](const auto& work) {
+    const auto addFailure = [&failures](const ZOL_Exception& e) {
+        const ZOL_CString text = e.getMessage().toAscii();
+        if (!failures.contains(text))
+            failures.append(text);
+    };
+    const auto attempt = [&addFailure](const auto& work) {
         try {
             work();
         } catch (const ZOL_Exception& e) {
-            failures.append(e.getMessage().toAscii());
+            addFailure(e);
         }
     };
     auto& database = ZOL_CollectorOracleASM::cast(*getApp());
@@ -67,8 +72,10 @@ ZOL_VolumeLayoutCheckOraASM::DisksByLun ZOL_VolumeLayoutCheckOraASM::traceLuns()
     FailGroups failGroups;
     attempt([&] {
         collectAsmDisks();
-        failGroups = database.getFailGroups(database.getDiskGroups(
-            {database.getDbFiles(), database.getLogFiles(), database.getControlFiles()}));
+        failGroups = database.getKnownFailGroups(
+            database.getDiskGroups(
+                {database.getDbFiles(), database.getLogFiles(), database.getControlFiles()}),
+            addFailure);
     });
     ZOL_UnsafeMapIterator<ZOL_CString, FailGroup> group(failGroups);
     while (group())

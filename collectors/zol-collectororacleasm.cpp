@@ -34,6 +34,23 @@ void requireOwnerOfAsm(const ZOL_CString& user, unsigned int databaseOwner) {
         throw ZOL_IllegalParameterException(user, "-g", SOURCE, __LINE__);
 }
 
+// Of all disks at once, and where that fails, of those that have one.
+std::map<ZOL_CString, ZOL_CString> identifiersOf(
+    const std::vector<ZOL_CString>& disks, const std::function<void(const ZOL_Exception&)>& tell) {
+    std::map<ZOL_CString, ZOL_CString> identifiers;
+    try {
+        identifiers = ZOL_OracleAsmCtl::getUniqueDiskIdentifiersforASM(disks);
+    } catch (const ZOL_Exception&) {
+        for (const ZOL_CString& disk : disks)
+            try {
+                identifiers[disk] = ZOL_OracleAsmCtl::getUniqueDiskIdentifierforASM(disk);
+            } catch (const ZOL_Exception& e) {
+                tell(e);
+            }
+    }
+    return identifiers;
+}
+
 // The files of disk groups. One file can have several names.
 class AsmFiles {
 public:
@@ -111,6 +128,12 @@ ZOL_OnlyPointer<ZOL_OracleAsmCtl> ZOL_CollectorOracleASM::askAsm() {
 
 ZOL_CollectorOracleASM::FailGroups ZOL_CollectorOracleASM::getFailGroups(
     const ZOL_Collection<ZOL_CString>& diskGroups) {
+    return getKnownFailGroups(diskGroups, [](const ZOL_Exception&) { throw; });
+}
+
+ZOL_CollectorOracleASM::FailGroups ZOL_CollectorOracleASM::getKnownFailGroups(
+    const ZOL_Collection<ZOL_CString>& diskGroups,
+    const std::function<void(const ZOL_Exception&)>& tell) {
     ZOL_OPERATION(APPLICATION_MIN);
     const ZOL_UidGuard root = ZOL_UidGuard::root();
     const auto known = askAsm()->getDiskGroups(diskGroups);
@@ -118,7 +141,7 @@ ZOL_CollectorOracleASM::FailGroups ZOL_CollectorOracleASM::getFailGroups(
     for (const auto& diskGroup : known)
         for (const auto& [name, disks] : diskGroup.failureGroupToDiskPaths)
             paths.insert(paths.end(), disks.begin(), disks.end());
-    const auto identifiers = ZOL_OracleAsmCtl::getUniqueDiskIdentifiersforASM(paths);
+    const auto identifiers = identifiersOf(paths, tell);
 
     FailGroups result;
     for (const auto& diskGroup : known) {
@@ -128,7 +151,8 @@ ZOL_CollectorOracleASM::FailGroups ZOL_CollectorOracleASM::getFailGroups(
         for (const auto& [name, disks] : diskGroup.failureGroupToDiskPaths) {
             FailGroup2Disk one(name);
             for (const ZOL_CString& disk : disks)
-                (isExternal ? all : one).addDisk(identifiers.at(disk), disk);
+                if (const auto known = identifiers.find(disk); known != identifiers.end())
+                    (isExternal ? all : one).addDisk(known->second, disk);
             if (!isExternal)
                 result.insert(diskGroup.name, one);
         }

@@ -2,10 +2,12 @@
 // every call: ask once per check.
 #pragma once
 
+#include <functional>
 #include <initializer_list>
 #include <map>
 
 #include "collectors/zol-collectororacleplain.h"
+#include "library/base/zol-exception.h"
 
 class ZOL_OracleAsmCtl;
 
@@ -66,6 +68,9 @@ public:
     //     name <-> alias
     NameIterator getExtraFiles() override;
     virtual FailGroups getFailGroups(const ZOL_Collection<ZOL_CString>& diskGroups);
+    // Without the disks that cannot be followed. The reason of each is told while it is handled.
+    FailGroups getKnownFailGroups(const ZOL_Collection<ZOL_CString>& diskGroups,
+                                  const std::function<void(const ZOL_Exception&)>& tell);
     virtual FailGroups getLogAndDataFailGroups();
 
 private:

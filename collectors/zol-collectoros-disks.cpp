@@ -7,6 +7,7 @@
 namespace {
 
 constexpr char SOURCE[] = "zol-collectoros";
+constexpr char OTHER_DATA[] = "OtherDataNoFileSystemError";
 
 using Storage = ZOL_OsAdapterInterface;
 
@@ -20,7 +21,7 @@ ZOL_OnlyPointer<Storage::FileSystem> fileSystemOn(Storage::LogicalVolume& volume
     try {
         return volume.getFileSystem();
     } catch (const ZOL_PythonException& e) {
-        if (!isOfType(e, "NoFileSystemError"))
+        if (!isOfType(e, "NoFileSystemError") || isOfType(e, OTHER_DATA))
             throw;
         ZOL_TRACE(APPLICATION_MIN, "no FS belongs to LV: " << volume.getName());
         return {};
@@ -167,7 +168,7 @@ bool ZOL_CollectorOs::findForeignVolumes(Storage::VolumeGroup& volumeGroup) {
             addForeign(fileSystem->isMounted() ? fileSystem->getMountPoint() : name, group);
         } catch (const ZOL_Exception& e) {
             const ZOL_CString reason = reasonOf(e);
-            addForeign(reason, isOfType(e, "OtherDataError") ? reason : "");
+            addForeign(reason, isOfType(e, OTHER_DATA) ? reason : "");
         }
         isAnyFound = true;
     }

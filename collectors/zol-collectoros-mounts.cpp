@@ -39,14 +39,18 @@ auto findNearest(const Places& places, std::string path) {
 }
 
 // Shows the visitor the links and directories in a directory, and whether each is a link. What a
-// file system keeps of former times is no way: it holds everything again.
+// file system keeps of former times is no way: it holds everything again. Nor are the links to the
+// installed product below an instance's home.
 template <class Visitor>
 void visitWaysFrom(const fs::path& directory, const Visitor& visit) {
     std::error_code failure, isGone;
     fs::directory_iterator entry(directory, failure);
     for (; !failure && entry != fs::directory_iterator(); entry.increment(failure)) {
         const bool isLink = entry->is_symlink(isGone);
-        if (isLink || (entry->is_directory(isGone) && entry->path().filename() != ".snapshot"))
+        if (!isLink && !entry->is_directory(isGone))
+            continue;
+        const fs::path name = entry->path().filename();
+        if (name != ".snapshot" && name != "sqllib")
             visit(entry->path(), isLink);
     }
     if (failure)

@@ -105,7 +105,8 @@ public:
     Names getFileSystemsOnLun(const ZOL_CString& lun, std::set<ZOL_CString>& volumeGroups) const;
 
     // Queries.
-    // The data or log files of a partition, and the mount points below its directories.
+    // The data or log files of a partition and, behind them, the links and mounts that lead out of
+    // its directories.
     ZOL_List<ZOL_CString> getFilesOf(ZOL_CollectorApplication& application,
                                      const ZOL_CString& partition, const ZOL_CString& host,
                                      FILE_TYPE type);

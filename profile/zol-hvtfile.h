@@ -63,9 +63,9 @@ public:
     // meanwhile.
     void saveHvtfile(ZOL_CString path) const;
     static ZOL_OnlyPointer<ZOL_HvtFile> loadHvtfile(ZOL_CString path);
-    // Creates or changes a password file; others who do so at the same time wait. An empty password
-    // removes the server's; without keepExisting only the new ones stay. A new file is open to its
-    // group, whatever the mask of the process says.
+    // Creates or changes a password file; others who do so at the same time wait, as for
+    // ZOL_ReplacedFile::lock. An empty password removes the server's; without keepExisting only the
+    // new ones stay. A new file is open to its group, whatever the mask of the process says.
     static void silentSetPasswords(ZOL_CString path, PasswordMap& passwords, bool keepExisting);
     // Scrambles, and the second time unscrambles.
     static void crypt(const char* in, int length, char* out);

@@ -24,9 +24,12 @@ ZOL_CString optionName(int option) {
     return ZOL_CString("-").append(static_cast<char>(option));
 }
 
-// An empty value stands for none.
+// An empty value stands for none. Programs may pass on a whole line that they have read.
 void requireNumber(int option, const char* value) {
-    if (std::strchr("aip", option) && value[std::strspn(value, "0123456789")] != '\0')
+    if (!std::strchr("aip", option))
+        return;
+    const char* end = value + std::strspn(value, "0123456789");
+    if (*end != '\0' && std::strcmp(end, "\n") != 0)
         throw ZOL_CmdlineException(
             ZOL_NlsWrapper_getMessage(9154, "NO_NUMBER", optionName(option).data(), value));
 }

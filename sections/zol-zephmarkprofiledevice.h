@@ -1,6 +1,9 @@
 // The DEVICE_CLASS section: a storage device, where its snapshots go, and how they are mounted,
-// reconciled and used for clones. A ZOL_MultiSegmentProfile has this class for the prototype of
-// DEVICE_CLASS.
+// reconciled and used for clones. Whoever reads a profile tells it that these sections have this
+// class:
+//
+//     profile.addSegment("DEVICE_CLASS",
+//                        ZOL_OnlyPointer<ZOL_Profile>(new ZOL_ZephmarkProfileDevice("")));
 //
 // A backup reads the section through the class that knows the keywords of the storage:
 //

@@ -67,8 +67,8 @@ done
 
 ZOL_CString script(const ZOL_CString& sid, const ZOL_HeldChange::Statements& changes,
                    const ZOL_HeldChange::Statements& reversals, std::chrono::seconds patience) {
-    const ZOL_CString connect =
-        "conn / as sysdba;\n" + ZOL_sqlBeginning("set define off\nset feedback on\nset flush on\n");
+    const ZOL_CString connect = ZOL_sqlLogon("sysdba") +
+                                ZOL_sqlBeginning("set define off\nset feedback on\nset flush on\n");
     ZOL_CString begin, undo, madeByOthers;
     for (size_t i = 0; i < reversals.size(); ++i) {
         if (changes.empty())

@@ -253,6 +253,8 @@ ZOL_OracleCtl::Names ZOL_OracleCtl::getFurtherFiles() {
         append(files, answer, "further file=");
     };
     ask({{valueOfParameter("spfile"), read},
+         {valueOfParameter("dg_broker_config_file1"), read},
+         {valueOfParameter("dg_broker_config_file2"), read},
          {"select file_name name from v$passwordfile_info", read, nullptr, true},
          {"select filename name from v$block_change_tracking", read, nullptr, true}});
     return files;

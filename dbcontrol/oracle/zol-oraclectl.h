@@ -82,8 +82,8 @@ public:
     // Empty for an unknown parameter.
     ZOL_CString getParameter(const ZOL_CString& name);
     bool isUsingSPFile();
-    // The server parameter file, the password file and that of the change tracking, as far as there
-    // are any and the release tells them.
+    // The server parameter file, the password file, that of the change tracking and those of the
+    // Data Guard broker, as far as there are any and the release tells them.
     Names getFurtherFiles();
     bool isArchiveLogMode();
     bool isPrimaryDatabase();

@@ -108,7 +108,7 @@ ZOL_OracleCtlBase::SqlOutcome ZOL_OracleCtlBase::runSql(const ZOL_CString& sql,
         file.take(ZOL_openOutput(outputFile, O_TRUNC), outputFile, "w");
     const int rc = sqlplus.run();
     const ZOL_SqlAnswer answer = ZOL_SqlAnswer::ofScript(
-        sqlplus.output().isNull() ? sqlplus.loginOutput() : sqlplus.output());
+        rc != 0 && sqlplus.output().isNull() ? sqlplus.loginOutput() : sqlplus.output());
     if (file.isValid()) {
         file.write(answer.text());
         file.close();

@@ -66,9 +66,9 @@ bool tellsNoConnection(const ZOL_CString& answer) {
            answer.contains("ORA-01012:");
 }
 
-// An empty line follows an error and its details.
+// An empty line follows the error and its details. The site's own words may hold others.
 std::string_view errorIn(std::string_view logon) {
-    logon.remove_prefix(std::min(logon.find("ORA-"), logon.size()));
+    logon.remove_prefix(std::min(logon.find("ERROR:\nORA-"), logon.size()));
     return logon.substr(0, logon.find("\n\n"));
 }
 

@@ -23,7 +23,7 @@ void refuseControlCharacters(const ZOL_CString& value) {
 }
 
 // Connecting runs glogin.sql, in which sites set up sqlplus as their people like to read it. These
-// are the values that sqlplus has without it.
+// are the values that sqlplus has without it, also for its own columns in "show parameter".
 constexpr char SETTINGS_WITHOUT_SITE[] = R"(whenever sqlerror continue
 whenever oserror continue
 set echo off
@@ -32,8 +32,10 @@ set autotrace off
 set serveroutput off
 clear breaks
 clear columns
+column name_col_plus_show_param format a36 heading NAME
+column value_col_plus_show_param format a30 heading VALUE
 set colsep " "
-set define "&"
+set define on
 set escape off
 set feedback 6
 set heading on
@@ -45,8 +47,8 @@ set numwidth 10
 set pagesize 14
 set pause off
 set recsep wrapped
-set sqlcase mixed
-set sqlprompt "SQL> "
+set sqlcase MIXED
+set sqlp "SQL> ";
 set time off
 set timing off
 set trimout on
@@ -98,14 +100,20 @@ ZOL_CString ZOL_rmanConnectCatalog(const ZOL_CString& user, const ZOL_CString& p
     return "connect catalog " + ZOL_sqlName(user) + "/\"" + password + "\"@" + database + ";";
 }
 
+// glogin.sql runs before the connection as well, and may miss the value of a variable there.
+// sqlplus then takes the next line for it.
+ZOL_CString ZOL_sqlLogon(const ZOL_CString& role) {
+    if (!ZOL_consistsOf(LETTERS, role))
+        throw ZOL_IllegalParameterException(role, "role", SOURCE, __LINE__);
+    return "\n\n\nconn / as " + role + ";\n";
+}
+
 ZOL_CString ZOL_sqlBeginning(const ZOL_CString& ownSettings) {
     return SETTINGS_WITHOUT_SITE + ownSettings + "prompt " + ZOL_SqlAnswer::ANSWER_FOLLOWS;
 }
 
 ZOL_CString ZOL_sqlScript(const ZOL_SqlScriptKind& kind, const ZOL_CString& role,
                           unsigned int lineSize, bool quiet, const ZOL_CString& sql) {
-    if (!ZOL_consistsOf(LETTERS, role))
-        throw ZOL_IllegalParameterException(role, "role", SOURCE, __LINE__);
     ZOL_CString settings = kind.atError;
     if (lineSize != 0)
         settings += "set linesize " + ZOL_System::toCString(lineSize) + ";\n";
@@ -114,7 +122,7 @@ ZOL_CString ZOL_sqlScript(const ZOL_SqlScriptKind& kind, const ZOL_CString& role
     // sqlplus would ask for the value of "&name", also within quotes.
     if (sql.first('&') >= 0)
         settings += "set define off\n";
-    return "conn / as " + role + ";\n" + ZOL_sqlBeginning(settings) + sql + "\n;\nexit\n";
+    return ZOL_sqlLogon(role) + ZOL_sqlBeginning(settings) + sql + "\n;\nexit\n";
 }
 
 ZOL_CString ZOL_sqlTogether(const std::vector<ZOL_CString>& questions) {

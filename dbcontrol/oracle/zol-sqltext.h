@@ -35,6 +35,9 @@ extern const ZOL_SqlScriptKind ZOL_DATABASE_SCRIPT;
 // The error's code modulo 256 is the exit code, and that may be 0.
 extern const ZOL_SqlScriptKind ZOL_ASM_SCRIPT;
 
+// The first lines of a script for "sqlplus /nolog".
+ZOL_CString ZOL_sqlLogon(const ZOL_CString& role);
+
 // Stands in every script behind the connection: sqlplus then answers as if its site had set up
 // nothing. By the last line ZOL_SqlAnswer::ofScript knows where the answer begins.
 ZOL_CString ZOL_sqlBeginning(const ZOL_CString& ownSettings = "");

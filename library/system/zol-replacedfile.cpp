@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cerrno>
+#include <csignal>
 #include <cstdio>
 #include <fstream>
 #include <string>
@@ -73,7 +74,8 @@ void syncDirectory(const ZOL_Descriptor& directory) {
 }
 
 // The process that holds the lock, or 0: the kernel names none on another host or in another
-// container, and on some file systems none at all.
+// container, on some file systems none at all, and for a shell script its command flock, which has
+// ended.
 int holderOf(const ZOL_Descriptor& file) {
     struct stat status = {};
     ::fstat(file.get(), &status);
@@ -85,7 +87,7 @@ int holderOf(const ZOL_Descriptor& file) {
         int process;
         char locked[50];
         if (std::sscanf(line.c_str(), "%*s FLOCK %*s %*s %d %49s", &process, locked) == 2 &&
-            locked == std::string(wanted))
+            locked == std::string(wanted) && (::kill(process, 0) == 0 || errno == EPERM))
             return process;
     }
     return 0;
@@ -148,23 +150,13 @@ bool ZOL_ReplacedFile::link(int directory, const ZOL_CString& name) const {
     return ::linkat(AT_FDCWD, file.data(), directory, name.data(), AT_SYMLINK_FOLLOW) == 0;
 }
 
-bool ZOL_ReplacedFile::moveToPlace() const {
-    return ::renameat(AT_FDCWD, mNewPath.data(), mPlace.directory.get(), mPlace.name.data()) == 0;
-}
-
 bool ZOL_ReplacedFile::moveToFreePlace() const {
-    const int directory = mPlace.directory.get();
-    if (link(directory, mPlace.name))
+    if (link(mPlace.directory.get(), mPlace.name))
         return true;
-    if (errno == EEXIST || !mNewName)
-        return false;
-    // Without hard links an empty file keeps the place. Its lock lets others wait for the content.
-    const ZOL_Descriptor keeper(
-        ::openat(directory, mPlace.name.data(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
-    if (!keeper.isValid())
-        return false;
-    ZOL_Descriptor::lock(keeper.get());
-    return moveToPlace();
+    // File systems without hard links need names for all files, so this one has its own.
+    return errno != EEXIST && mNewName &&
+           ::renameat2(AT_FDCWD, mNewPath.data(), mPlace.directory.get(), mPlace.name.data(),
+                       RENAME_NOREPLACE) == 0;
 }
 
 void ZOL_ReplacedFile::finish() {
@@ -185,7 +177,7 @@ void ZOL_ReplacedFile::close() {
             throw ZOL_FileIOException(getFileName(), errno, ZOL_FileIOException::WRITE_FAILED);
     }
     ZOL_File::close();
-    if (!moveToPlace())
+    if (::renameat(AT_FDCWD, mNewPath.data(), mPlace.directory.get(), mPlace.name.data()) != 0)
         throw ZOL_FileIOException(getFileName(), errno, ZOL_FileIOException::WRITE_FAILED);
     mNewName.reset();
     syncDirectory(mPlace.directory);

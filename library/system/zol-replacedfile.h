@@ -51,7 +51,6 @@ private:
     // Gives the new file a further name.
     bool link(int directory, const ZOL_CString& name) const;
     void finish();
-    bool moveToPlace() const;
     // False when somebody has been quicker, or when it fails, as errno tells.
     bool moveToFreePlace() const;
 

@@ -11,6 +11,7 @@
 #include "library/base/zol-stacktracemark.h"
 #include "library/base/zol-string.h"
 #include "library/system/zol-system.h"
+#include "library/system/zol-uidguard.h"
 
 namespace {
 
@@ -59,9 +60,16 @@ void traceUids(const char* when, const char* call) {
                                     << " effective uid = " << ZOL_System::geteuid());
 }
 
+// A thread that works as somebody else for root has his groups, and root's files would get them.
+void takeRootsGroups(unsigned int newEffectiveUid) {
+    if (newEffectiveUid == 0 && ZOL_System::getuid() == 0 && ZOL_System::geteuid() != 0)
+        ZOL_switchThread(0, 0);
+}
+
 void switchUid(int (*call)(uid_t), const char* name, unsigned int uid) {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
     traceUids("before", name);
+    takeRootsGroups(uid);
     if (call(uid) != 0) {
         const int error = errno;
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6910, "HVT6910E", static_cast<int>(uid),
@@ -140,6 +148,7 @@ void ZOL_System::setEUID(unsigned int uid) {
 void ZOL_System::setREUID(unsigned int uid, unsigned int effectiveUid) {
     ZOL_StackTraceMark mark(SOURCE, __LINE__, APPLICATION_MIN);
     traceUids("before", "setreuid");
+    takeRootsGroups(effectiveUid);
     errno = 0;
     if (::setreuid(uid, effectiveUid) != 0)
         refuseBothUids(uid, effectiveUid, errno);

@@ -31,6 +31,9 @@ Groups groupsOfThread() {
 Groups groupsOf(unsigned int uid) {
     if (uid == SAME || uid == ZOL_System::geteuid() || ZOL_isSetUidRun())
         return groupsOfThread();
+    // Root reaches everything without others, and does not wait for a directory service.
+    if (uid == 0)
+        return {0, 0};
     const ZOL_CString user = ZOL_System::getUserNameC(uid);
     if (user.isNull())
         return groupsOfThread();

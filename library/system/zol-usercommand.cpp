@@ -129,7 +129,7 @@ ZOL_CString ZOL_UserCommand::commandToTell() const {
 // that the script prints tells that it has got both.
 ZOL_CString ZOL_UserCommand::script() const {
     ZOL_CString script = has(OPEN_INPUT)
-                             ? "[ -S /proc/self/fd/2 ] || exit 0\nexec 3>&0 <&2 >&3 2>&3 3>&-\n"
+                             ? "[ -S /proc/self/fd/2 ] || exit\nexec 3>&0 <&2 >&3 2>&3 3>&-\n"
                              : "exec >&0 2>&1 </dev/null\n";
     script += "echo || exit\n";
     if (has(LANG_C))
@@ -220,34 +220,29 @@ void ZOL_UserCommand::forgetInput() {
 }
 
 // A login that prints to an open input waits until somebody reads it.
-siginfo_t ZOL_UserCommand::lookAtShell() const {
+bool ZOL_UserCommand::isRunning() const {
     char text[65536];
     if (mInputEnd.isValid())
         (void)::recv(mInputEnd.get(), text, sizeof text, MSG_DONTWAIT);
     siginfo_t end = {};
-    if (::waitid(P_PID, mShell, &end, WEXITED | WNOHANG | WNOWAIT) != 0)
-        end.si_pid = end.si_status = -1;
-    return end;
-}
-
-bool ZOL_UserCommand::isRunning() const {
-    return lookAtShell().si_pid == 0;
+    return ::waitid(P_PID, mShell, &end, WEXITED | WNOHANG | WNOWAIT) == 0 && end.si_pid == 0;
 }
 
 ZOL_CString ZOL_UserCommand::outputSoFar() const {
-    const siginfo_t end = lookAtShell();
+    const bool isOver = !isRunning();
     requireRoom();
-    if (end.si_pid != 0)
-        requireBeginning(end.si_status);
+    if (isOver)
+        requireBeginning();
     return textOf(mFile, mScriptSize + 1);
 }
 
-// A login that fails tells so by its return code.
-void ZOL_UserCommand::requireBeginning(int returnCode) const {
-    if (returnCode != 0 || statusOf(mFile).st_size != mScriptSize)
+// Many callers take a return code for an answer, and that of a login is none.
+void ZOL_UserCommand::requireBeginning() const {
+    if (statusOf(mFile).st_size != mScriptSize)
         return;
     const ZOL_CString user = mUserId == UNKNOWN ? mPrefix : ZOL_System::getUserNameC(mUserId);
-    throw ZOL_Exception(ZOL_NlsWrapper_getMessage(9133, "LOGIN_RAN_NO_COMMAND", user.data()));
+    throw ZOL_Exception(ZOL_NlsWrapper_getMessage(9133, "LOGIN_RAN_NO_COMMAND", user.data(),
+                                                  textOf(mLoginFile, 0).data()));
 }
 
 int ZOL_UserCommand::run() {
@@ -260,7 +255,6 @@ int ZOL_UserCommand::run() {
     mOutput = outputSoFar();
     if (!has(SECRET_OUTPUT))
         ZOL_TRACE(APPLICATION_MIN, mLoginOutput << mOutput);
-    requireBeginning(returnCode);
     return returnCode;
 }
 
@@ -274,10 +268,13 @@ int ZOL_UserCommand::waitForEnd() {
 }
 
 // Many tools do not notice that the disk is full. It is where the file would need its next block,
-// which its owner does not get.
+// which its owner does not get. A thread that is the owner already stays so: callers ask many times
+// a second, and a directory service may tell his groups slowly.
 void ZOL_UserCommand::requireRoom() const {
     const struct stat status = statusOf(mFile);
-    const ZOL_UidGuard root = ZOL_UidGuard::rootIfPossible();
+    const unsigned int uid = ZOL_System::geteuid();
+    const ZOL_UidGuard root =
+        uid == status.st_uid ? ZOL_UidGuard::effective(uid) : ZOL_UidGuard::rootIfPossible();
     const ZOL_UidGuard owner = ZOL_UidGuard::effective(status.st_uid);
     if (::fallocate(mFile.get(), FALLOC_FL_KEEP_SIZE, status.st_size, 1) != 0 &&
         (errno == ENOSPC || errno == EDQUOT))

@@ -26,7 +26,6 @@
 
 #include <sys/types.h>
 
-#include <csignal>
 #include <optional>
 
 #include "library/base/zol-cstring.h"
@@ -108,9 +107,7 @@ private:
     void startShell();
     void closeInput();
     void forgetInput();
-    // The process id is 0 while the shell runs.
-    siginfo_t lookAtShell() const;
-    void requireBeginning(int returnCode) const;
+    void requireBeginning() const;
     int waitForEnd();
     void requireRoom() const;
     ZOL_CString textOf(const ZOL_Descriptor& file, long begin) const;

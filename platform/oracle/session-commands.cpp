@@ -47,9 +47,14 @@ const std::map<std::string, Session::Command> Session::COMMANDS = {
 };
 
 void Session::connectAs(const std::string& arguments) {
-    require(lower(arguments.substr(0, 5)) == "/ as ",
-            "ORA-01017: invalid username/password; logon denied");
-    connect(arguments.substr(5));
+    try {
+        require(lower(arguments.substr(0, 5)) == "/ as ",
+                "ORA-01017: invalid username/password; logon denied");
+        connect(arguments.substr(5));
+    } catch (const Refusal&) {
+        std::cout << "ERROR:\n";
+        throw;
+    }
     runSiteProfile();
 }
 

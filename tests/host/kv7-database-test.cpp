@@ -158,7 +158,7 @@ TEST_F(Kv7Database, answersForEveryKindOfOwner) {
         {CLUSTER, "", "is_vg_layout_supported", "FALSE\n", "PXL9043W"},
         {ONE_PARTITION, "KV7INSTANCE=", "is_vg_layout_supported", "FALSE\n", ""},
         {ONE_PARTITION, "KV7INSTANCE=", "get_application_environment", "QEB\n", "PXL9039W"},
-        {ONE_PARTITION, "X; exit 3", "get_application_environment", "ERROR\n", "PXL6572E"},
+        {ONE_PARTITION, "X; exit 3", "get_application_environment", "ERROR\n", "PXL9133E"},
         {"instance kv7prd\nversion 9.7 pack 4\ndatabase PRD\n", "", "get_db_version", "9.7FP4\n",
          ""},
         {ONE_PARTITION, "KV7INSTANCE=", "get_db_version", "UNAVAILABLE\n", "PXL6573E"},

@@ -178,6 +178,8 @@ TEST_F(OracleDatabase, hasItsFaultsNamed) {
         // What is known of the other disks counts.
         {IN_ASM, "group rootvg\nlun /dev/sde 8801QOR 80A10002\ndisk ORCL:VOL1 device 99,0",
          "validate_volumegroup_layout", "FALSE", "PXL9111E "},
+        {IN_ASM, "group rootvg\nlun /dev/sde 8801QOR 80A10002\ndisk /dev/raw",
+         "validate_volumegroup_layout", "FALSE", "PXL9111E "},
         // The root disk has this number as well, but is another product.
         {IN_ASM, "asmlun /dev/sdc DISK-9000 1", "validate_volumegroup_layout", "TRUE", ""},
         {IN_ASM, "disk /dev/raw", "validate_volumegroup_layout", "TRUE", "PXL9089W "},
@@ -186,6 +188,7 @@ TEST_F(OracleDatabase, hasItsFaultsNamed) {
         {IN_ASM,
          "controlfile +LOG/ORCL/copy\nasmfile +DATA/ORCL/PARAMETERFILE/spfile.260.1\n"
          "asmfile +DATA/ORCL/spfileorcl.ora of 260.1\nparameter spfile +data/orcl/spfileorcl.ora\n"
+         "asmfile +DATA/ORCL/dr1.dat\nparameter dg_broker_config_file1 +data/orcl/dr1.dat\n"
          "passwordfile unknown",
          "check_extra_files", "TRUE", ""},
         {IN_ASM, "", "same_storage_device -g oracle@+ASM", "TRUE", ""},

@@ -133,6 +133,8 @@ TEST_F(StorageStacks, areNotSharedWithOthers) {
          "/dev/datavg/guest (dos partition table)"},
         {OWN + "sda2 holds nothing\n other volume datavg\n md0 raid other\n /home mounted md0",
          "FALSE", "The file system /home lies on disks of the database (datavg)"},
+        {OWN + "sda2 holds nothing\n old volume datavg\n old holds ext2", "FALSE",
+         "The file system /dev/datavg/old lies on disks of the database (datavg)"},
         {OWN + "sda2 holds nothing\n datavg volume datavg\n datavg holds ext2", "FALSE",
          "The file system /dev/datavg/datavg lies on disks of the database (datavg)"},
         {OWN + SECOND_PATH + "sda2 holds nothing\n /home/plain mounted sdp2", "FALSE",
@@ -153,6 +155,7 @@ TEST_F(StorageStacks, areNotSharedWithOthers) {
         {OWN + "sda2 holds nothing\n old volume datavg -", "ERROR",
          "/dev/datavg/old is not active"},
         {OWN + "oldvg group sda2\n old volume oldvg -", "FALSE", "The volume group oldvg lies on"},
+        {OWN + "oldvg group sda2\n oldvg damaged", "ERROR", "/dev/sda2: No such device or address"},
         {OWN + "oldvg group sda2\n old volume oldvg -\n oldvg exported", "FALSE",
          "The volume group oldvg lies on"},
     };
@@ -294,6 +297,8 @@ TEST_F(StorageStacks, areFollowedFromWhatLeadsOutOfADirectory) {
         {"ln -s .. way", "TRUE"},
         {"ln -s /dev/null way", "TRUE"},
         {"mkdir -p way/.snapshot && ln -s /home/db/log way/.snapshot", "TRUE"},
+        // In the home of an instance.
+        {"mkdir -p way/sqllib && ln -s /home/db/log way/sqllib", "TRUE"},
     };
     describeStack(DISKS + "datavg group sda" + DATA);
     std::filesystem::create_directory("/home/db/log/other");
@@ -302,6 +307,9 @@ TEST_F(StorageStacks, areFollowedFromWhatLeadsOutOfADirectory) {
         ASSERT_EQ(std::system((std::string("cd /home/db/data/PRD && ") + command).c_str()), 0);
         EXPECT_EQ(check("validate_volumegroup_layout").output, layout + std::string("\n"))
             << command << checkLog();
+        // Without it nobody would know why.
+        EXPECT_EQ(checkLog().find("/home/db/data/PRD/way") != std::string::npos,
+                  layout == std::string("FALSE"));
         std::system("cd /home/db/data/PRD && umount way 2>/dev/null; rm -r way");
     }
 

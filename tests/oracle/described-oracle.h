@@ -35,8 +35,9 @@ redolog /db/redo.log
     // How the people of the site like to read sqlplus. It must not matter to any test.
     static constexpr char SITE[] = R"(
 prompt Welcome to ORCL, the PRIMARY database: OPEN ALLOWED
+prompt Questions about ORA-01034: call 1234
 select global_name from global_name;
-set pagesize 0 linesize 8 numwidth 3 feedback off heading off timing on sqlprompt "ORCL> "
+set pagesize 0 linesize 8 numwidth 3 feedback off heading off timing on sqlprompt "&gname> "
 set colsep "|" null "-" wrap off
 column name format a4
 column path format a3

@@ -137,7 +137,7 @@ TEST_F(OracleSnapshot, endsWithTheProcessThatBeganIt) {
 // A step that fails says so, and what has been done until then can be undone: by the next call, and
 // by the end of the control.
 TEST_F(OracleSnapshot, undoesWhatItDidWhereverItFails) {
-    constexpr char REFUSED[] = "print 'ORA-01031: insufficient privileges'";
+    constexpr char REFUSED[] = "print ERROR: print 'ORA-01031: insufficient privileges'";
     constexpr char BROKEN[] = "print 'ORA-00600: internal error'";
     const struct {
         int step;
@@ -281,7 +281,7 @@ TEST_F(OracleSnapshot, triesAgainWhenItCouldNotEvenAskForTheMode) {
     describe(DATABASE + std::string("mode closed"));
     const auto oracle = control();
     oracle->checkForBackup();
-    change("tool conn print 'ORA-00020: maximum number of processes exceeded'");
+    change("tool conn print ERROR: print 'ORA-00020: maximum number of processes exceeded'");
     logged();
     oracle->dbRestoreOriginalState();
     EXPECT_NE(logged().find("ORA-00020"), std::string::npos);

@@ -40,15 +40,15 @@ TEST(SqlText, refusesWhatNoQuotesCanHold) {
 
 TEST(SqlText, writesTheScriptsOfDatabasesAndOfAsm) {
     EXPECT_EQ(ZOL_sqlScript(ZOL_DATABASE_SCRIPT, "sysdba", 0, false, "shutdown"),
-              "conn / as sysdba;\n" + ZOL_sqlBeginning() + "shutdown\n;\nexit\n");
+              ZOL_sqlLogon("sysdba") + ZOL_sqlBeginning() + "shutdown\n;\nexit\n");
     EXPECT_EQ(ZOL_sqlScript(ZOL_DATABASE_SCRIPT, "sysdba", 128, true, "select '&a'\nfrom dual"),
-              "conn / as sysdba;\n" +
+              ZOL_sqlLogon("sysdba") +
                   ZOL_sqlBeginning("set linesize 128;\nset pagesize 0;\nset feedback off;\n"
                                    "set define off\n") +
                   "select '&a'\nfrom dual\n;\nexit\n");
     EXPECT_EQ(
         ZOL_sqlScript(ZOL_ASM_SCRIPT, "SYSASM", 60, true, "select 1 from dual"),
-        "conn / as SYSASM;\n" +
+        ZOL_sqlLogon("SYSASM") +
             ZOL_sqlBeginning("WHENEVER SQLERROR EXIT SQL.SQLCODE;\nWHENEVER OSERROR  EXIT 2;\n"
                              "set linesize 60;\nset pagesize 0;\nset feedback off;\n") +
             "select 1 from dual\n;\nexit\n");

@@ -46,7 +46,8 @@ TEST_F(CheckerCmdline, readsTheOptions) {
 }
 
 TEST_F(CheckerCmdline, aPortThatIsTooLargeBecomesNoOtherPort) {
-    for (const auto& [text, port] : {std::pair{"4294967739", INT_MAX}, {"65979", 65979}, {"", 0}}) {
+    for (const auto& [text, port] :
+         {std::pair{"4294967739", INT_MAX}, {"65979", 65979}, {"22\n", 22}, {"", 0}}) {
         call({"-p", text});
         ZOL_CheckerCmdline params;
         params.parse();

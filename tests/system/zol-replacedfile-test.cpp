@@ -16,6 +16,7 @@
 #include <cstddef>
 
 #include "library/base/zol-errnoexception.h"
+#include "tests/command.h"
 #include "tests/failure.h"
 #include "tests/root-test.h"
 #include "tests/scratch.h"
@@ -112,10 +113,16 @@ TEST_F(ReplacedFile, hasTheOldContentOrTheNewOne) {
 // Who may read a file can lock it as well.
 TEST_F(ReplacedFile, cannotBeLockedByAReaderForEver) {
     writeFile(scratch / "file", "");
-    const ZOL_Descriptor reader(open((scratch / "file").c_str(), O_RDONLY | O_CLOEXEC));
-    ASSERT_EQ(flock(reader.get(), LOCK_SH), 0);
-    EXPECT_TRUE(raises("PXL8371E", std::to_string(getpid()),
-                       [&] { ZOL_ReplacedFile::lock((scratch / "file").c_str()); }));
+    const auto wait = [&] { ZOL_ReplacedFile::lock((scratch / "file").c_str()); };
+    {
+        const ZOL_Descriptor reader(open((scratch / "file").c_str(), O_RDONLY | O_CLOEXEC));
+        ASSERT_EQ(flock(reader.get(), LOCK_SH), 0);
+        EXPECT_TRUE(raises("PXL8371E", std::to_string(getpid()), wait));
+    }
+    // As a shell script does it: the process that has locked the file is gone.
+    const ZOL_Descriptor script(open((scratch / "file").c_str(), O_RDONLY));
+    runCommand("flock -s " + std::to_string(script.get()));
+    EXPECT_TRUE(raises("PXL8372E", "fuser", wait));
 }
 
 TEST_F(ReplacedFile, staysBehindItsLink) {

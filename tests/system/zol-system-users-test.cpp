@@ -114,6 +114,9 @@ TEST_F(SystemUsers, lendsTheGroupsOfAUser) {
     }
     EXPECT_FALSE(group_member(getgrnam("dba")->gr_gid));
     EXPECT_EQ(create("/home/dba/root-again"), "root");
+    ZOL_switchThread(0, 1500);
+    ZOL_System::setUID(0);
+    EXPECT_EQ(create("/home/dba/root-for-good"), "root");
 }
 
 }  // namespace

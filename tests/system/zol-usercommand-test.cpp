@@ -212,8 +212,7 @@ TEST_F(UserCommand, tellsWhenTheLoginHasNotRunIt) {
         while (waits && command.isRunning())
             ZOL_System::sleep(10);
         try {
-            const int returnCode = command.run();
-            return returnCode == 0 ? command.output().data() : std::to_string(returnCode);
+            return command.answer().data();
         } catch (const ZOL_Exception& failure) {
             return failure.getMessage().toAscii()(0, 8).data();
         }
@@ -225,7 +224,7 @@ TEST_F(UserCommand, tellsWhenTheLoginHasNotRunIt) {
         {"exec </dev/null", "PXL9133E", "PXL9133E"},
         {"exec 2>>errors", "ran\n", "PXL9133E"},
         {"exec >/dev/null", "ran\n", "ran\n"},
-        {"exit 5", "5", "5"},
+        {"exit 5", "PXL9133E", "PXL9133E"},
         // More than a socket holds.
         {"yes | head -c 400000 >&2", "ran\n", "ran\n"},
     };

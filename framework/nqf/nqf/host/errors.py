@@ -29,7 +29,7 @@ class NoLogicalVolumeError(Exception):
     """The file system lies on no logical volume."""
 
 
-class OtherDataError(Exception):
+class OtherDataNoFileSystemError(NoFileSystemError):
     """The logical volume has no file system, but is not empty; the text says what it holds."""
 
 

@@ -7,9 +7,11 @@ from nqf.host.errors import CannotOpenDeviceError, CommandFailedError
 from nqf.host.facts import Group, PhysicalVolume, Volume
 from nqf.host.memory import decided
 
-# The host's settings do not change the reports, and the reports write no backup to the host.
+# The host's settings do not change the reports, and the reports write no backup to the host. A group
+# that another command has locked would be left out of them.
 PLAIN = ('report{prefixes=0 compact_output=0 compact_output_cols="" binary_values_as_numeric=0} '
-         'log{report_command_log=0 command_names=0 prefix=""} backup{backup=0 archive=0}')
+         'log{report_command_log=0 command_names=0 prefix=""} backup{backup=0 archive=0} '
+         'global{wait_for_locks=1}')
 
 
 @decided
@@ -30,7 +32,8 @@ class Report:
                 path = f"missing device {identifier}"
             volume = PhysicalVolume(path, identifier, self.groups.get(row["vg_name"]))
             self.physical_volumes[path] = volume
-            if not is_missing:
+            # Of a damaged group lvm2 cannot tell what lies there.
+            if not is_missing and (volume.group or not row["vg_name"]):
                 self.physical_volumes_by_number[_number_of(path)] = volume
         self.volumes_by_number = {}
         for row in _rows("lvs",

@@ -13,6 +13,7 @@ from nqf.host.memory import changing, decided, forget
 from nqf.host.mounts import MountTable
 
 PROBED = 1 << 20  # so many bytes at the beginning tell what a device holds
+AMBIVALENT = 8  # blkid's exit code for several marks
 
 
 class RunningHost:
@@ -132,12 +133,23 @@ def _probe(path, number):
             size = len(device.read(PROBED))
     except OSError as error:
         raise CannotOpenDeviceError(f"{path}: {error.strerror}") from error
-    text = tools.output("blkid", "-p", "-s", "TYPE", "-s", "USAGE", "-s", "PTTYPE", "-o", "export",
-                        path, accept=(0, 2))
-    found = dict(line.split("=", 1) for line in text.splitlines() if line)
-    kind = found.get("TYPE")
+    # File systems first: an old mark of a RAID may stand behind one, or behind a disk of ASM.
+    for usage in "filesystem,crypto", "raid,other":
+        text = tools.output("blkid", "-p", "-u", usage, "-s", "TYPE", "-s", "PTTYPE", "-o", "udev",
+                            path, accept=(0, 2, AMBIVALENT))
+        found = dict(line.split("=", 1) for line in text.splitlines() if line)
+        kind = found.get("ID_FS_TYPE") or _likely(found.get("ID_FS_AMBIVALENT", ""))
+        if kind:
+            return FileSystem(path, kind, numbers=[number], has_files=usage != "raid,other")
     # A disk's own partitions stand on it, and of an extended one the host shows only the beginning.
-    if not kind and "PTTYPE" in found and size == PROBED:
-        kind = f"{found['PTTYPE']} partition table"
-    return kind and FileSystem(path, kind, numbers=[number],
-                               has_files=found.get("USAGE") in ("filesystem", "crypto"))
+    if "ID_PART_TABLE_TYPE" in found and size == PROBED:
+        kind = f"{found['ID_PART_TABLE_TYPE']} partition table"
+        return FileSystem(path, kind, numbers=[number], has_files=False)
+    return None
+
+
+def _likely(marks):
+    """The device has kept marks of earlier uses: "filesystem:ext4:1.0 filesystem:btrfs". That of ASM
+    would be gone if others had used the device since."""
+    kinds = [mark.split(":")[1] for mark in marks.split()]
+    return "oracleasm" if "oracleasm" in kinds else " or ".join(kinds)

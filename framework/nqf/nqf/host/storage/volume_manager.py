@@ -7,7 +7,7 @@ import os
 
 from nqf.host import host
 from nqf.host.errors import (CannotOpenDeviceError, DeviceInUseError, NoFileSystemError,
-                             NoLogicalVolumeError, OtherDataError,
+                             NoLogicalVolumeError, OtherDataNoFileSystemError,
                              PhysicalVolumeNotFoundInAnyVolumeManagerError, UnknownVolumeGroupError,
                              UnknownVolumeManagerError)
 from nqf.host.storage.disk import Disk, find_disk_by_device_path
@@ -131,7 +131,7 @@ class LogicalVolume:
         if not file_system:
             raise NoFileSystemError(f"{self._path} has no file system")
         if not file_system.has_files:
-            raise OtherDataError(_told(file_system))
+            raise OtherDataNoFileSystemError(_told(file_system))
         return FileSystem(file_system)
 
     def get_origins(self):
