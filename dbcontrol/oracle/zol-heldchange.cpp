@@ -11,8 +11,9 @@ namespace {
 
 constexpr char SOURCE[] = "zol-heldchange";
 
-// Marks in the output: no line of sqlplus begins with a double quote. Behind the first three stands
-// a reversal.
+// Marks in the output: no line of sqlplus begins with a double quote. The first two stand in front
+// of the answers to a change and to its reversal, the third one tells a reversal that is still to
+// be done; all three name the reversal.
 constexpr char BEGIN[] = "\"begin\" ";
 constexpr char UNDO[] = "\"undo\" ";
 constexpr char LEFT[] = "\"left\" ";
@@ -21,7 +22,7 @@ constexpr char END_OF_LIST[] = "\"end of list\"\n";
 
 // "cat <&4" waits until this process lets go or is gone. The first session makes the changes before
 // that, and undoes all of them behind it, or ends at the first one that fails. The next ones undo
-// what is left, one after the other for a day.
+// what is left, one after the other for a day, unless the instance has ended (ORA-01034).
 constexpr char HOLD[] = R"sh(
 # Whatever ends this process may signal its children as well.
 trap '' HUP INT QUIT TERM
@@ -46,6 +47,7 @@ for try in $(seq 17280); do
         cat <&4
         printf '%s\n' "$reversals"
     } | {
+        # A command in the background would get no input.
         exec 5<&0
         eval "$sqlplus <&5 >&3 2>&3 &"
         echo $!
@@ -54,6 +56,7 @@ for try in $(seq 17280); do
     } | {
         read -r session
         cat <&4
+        # Ends with the session, or kills one that hangs.
         timeout -s KILL "$patience" cat || kill -9 "$session"
     }
     left=$(list_what_is_left)

@@ -22,8 +22,8 @@ public:
     using Statements = std::vector<ZOL_CString>;
 
     // The prefix is that of the control. Each statement is one line, and the one that undoes it
-    // stands at the same place. Without changes, others have made them. A session that says nothing
-    // for longer than the patience hangs.
+    // stands at the same place. Without changes, others have made them. A session hangs when it
+    // says nothing for longer than the patience, or is not over so long after we have let go.
     ZOL_HeldChange(const ZOL_CString& switchUserPrefix, const ZOL_CString& sid,
                    const Statements& changes, const Statements& reversals,
                    std::chrono::seconds patience);
