@@ -11,6 +11,8 @@ namespace {
 
 constexpr char SOURCE[] = "zol-oraclectl";
 constexpr char RESUME[] = "alter system resume";
+// Whoever writes to the database waits as well.
+constexpr std::chrono::seconds PATIENCE(30);
 
 }  // namespace
 
@@ -34,7 +36,7 @@ void ZOL_OracleCtl::dbSuspend() {
 
 void ZOL_OracleCtl::suspend() {
     requireNotSuspended();
-    mSuspension = hold({"alter system suspend"}, {RESUME}, std::chrono::minutes(1));
+    mSuspension = hold({"alter system suspend"}, {RESUME}, PATIENCE);
     // Oracle may do it, and only its answer be lost.
     mDbIsSuspended = true;
     if (!mSuspension->isMade())
@@ -68,7 +70,7 @@ void ZOL_OracleCtl::dbResume() {
 // Returns what went wrong. The suspension ends with its instance.
 ZOL_CString ZOL_OracleCtl::resume() {
     if (!mSuspension->isAtWork())
-        mSuspension = hold({}, {RESUME}, std::chrono::minutes(1));
+        mSuspension = hold({}, {RESUME}, PATIENCE);
     const bool isDone = !mSuspension->undo().empty();
     const ZOL_CString complaints = mSuspension->complaints();
     mDbIsSuspended = !isDone && !complaints.contains("ORA-01034:");
