@@ -45,6 +45,24 @@ bool tellsNoSerial(const ZOL_CString& exceptionType) {
     return false;
 }
 
+// Here the framework's disks answer without a PhysicalDevice, which would ask for more.
+ZOL_LunInfo lunInfoOf(ZOL_PythonObj disk) {
+    return ZOL_LunInfo(disk.call("get_lun_info"));
+}
+
+ZOL_CString lunSerialOf(const ZOL_PythonObj& disk, bool enablePage83Lookup) {
+    try {
+        return lunInfoOf(disk).getVolumeSerial(enablePage83Lookup);
+    } catch (const ZOL_PythonException& e) {
+        ZOL_TRACE_VALUE(APPLICATION_MIN, e.getType().data());
+        if (!tellsNoSerial(e.getType()))
+            throw;
+    } catch (const ZOL_IllegalPythonParameterException& e) {
+        ZOL_TRACE_VALUE(APPLICATION_MIN, e.getMessage().toAscii().data());
+    }
+    return "";
+}
+
 }  // namespace
 
 ZOL_PythonOsAdapter::PhysicalDevice::PhysicalDevice(const ZOL_PythonObj& disk)
@@ -66,21 +84,12 @@ void ZOL_PythonOsAdapter::PhysicalDevice::drop() {
 
 ZOL_CString ZOL_PythonOsAdapter::PhysicalDevice::getLunSerial() {
     ZOL_OPERATION(APPLICATION_MIN);
-    try {
-        return ZOL_LunInfo(call("get_lun_info")).getVolumeSerial(smbEnablePage83Lookup);
-    } catch (const ZOL_PythonException& e) {
-        ZOL_TRACE_VALUE(APPLICATION_MIN, e.getType().data());
-        if (!tellsNoSerial(e.getType()))
-            throw;
-    } catch (const ZOL_IllegalPythonParameterException& e) {
-        ZOL_TRACE_VALUE(APPLICATION_MIN, e.getMessage().toAscii().data());
-    }
-    return "";
+    return lunSerialOf(*this, smbEnablePage83Lookup);
 }
 
 ZOL_CString ZOL_PythonOsAdapter::PhysicalDevice::getStorageSystemType() {
     ZOL_OPERATION(APPLICATION_MIN);
-    return ZOL_LunInfo(call("get_lun_info")).getProductId();
+    return lunInfoOf(*this).getProductId();
 }
 
 ZOL_CString ZOL_PythonOsAdapter::PhysicalDevice::getBlockDevicePath() {
@@ -151,13 +160,10 @@ auto ZOL_PythonOsAdapter::DiskPartition::getParentPhysicalDevice()
 }
 
 ZOL_PythonOsAdapter::PhysicalVolume::PhysicalVolume(const ZOL_PythonObj& physicalVolume)
-    : ZOL_PythonObj(physicalVolume), mBlockDevicePath(device().getBlockDevicePath()) {
+    : ZOL_PythonObj(physicalVolume),
+      mBlockDevicePath(PhysicalDevice(getAttr("disk")).getBlockDevicePath()) {
     ZOL_OPERATION(APPLICATION_MIN);
     ZOL_TRACE_VALUE(APPLICATION_MIN, mBlockDevicePath.data());
-}
-
-ZOL_PythonOsAdapter::PhysicalDevice ZOL_PythonOsAdapter::PhysicalVolume::device() const {
-    return PhysicalDevice(getAttr("disk"));
 }
 
 void ZOL_PythonOsAdapter::PhysicalVolume::drop() {
@@ -167,12 +173,12 @@ void ZOL_PythonOsAdapter::PhysicalVolume::drop() {
 
 ZOL_CString ZOL_PythonOsAdapter::PhysicalVolume::getLunSerial() {
     ZOL_OPERATION(APPLICATION_MIN);
-    return device().getLunSerial();
+    return lunSerialOf(getAttr("disk"), smbEnablePage83Lookup);
 }
 
 ZOL_CString ZOL_PythonOsAdapter::PhysicalVolume::getStorageSystemType() {
     ZOL_OPERATION(APPLICATION_MIN);
-    return device().getStorageSystemType();
+    return lunInfoOf(getAttr("disk")).getProductId();
 }
 
 void ZOL_PythonOsAdapter::PhysicalVolume::resign() {
@@ -196,5 +202,5 @@ ZOL_CString ZOL_PythonOsAdapter::PhysicalVolume::getId() {
 }
 
 ZOL_CString ZOL_PythonOsAdapter::PhysicalVolume::getLunPath() {
-    return device().getLunPath();
+    return ZOL_PythonString(getAttr("disk").call("get_lun_path"));
 }

@@ -170,7 +170,5 @@ public:
     ZOL_CString getLunPath() override;
 
 private:
-    PhysicalDevice device() const;
-
     ZOL_CString mBlockDevicePath;
 };

@@ -237,12 +237,12 @@ class SanMachineTest(OnHost):
         self.patch(sysfs, "number_of", lambda path: numbers.get(path) or really(path))
         for name, number in ("sda", "8:0"), ("sdb", "8:16"), ("sdc", "8:32"):
             self.device(name, number, size="2048", **{
-                "device/type": "0", "device/model": "DISK-9000       ",
+                "device/model": "DISK-9000       ",
                 "device/vpd_pg80": b"\0\x80\0\x0475LX", "device/vpd_pg83": self.LUN})
         hidden = self.sysfs / "block/nvme0c0n1"
         (hidden / "device").mkdir(parents=True)
         (hidden / "wwid").write_text("60050768018105234800000000001234")
-        self.device("sr0", "11:0", size="2048", **{"device/type": "5"})
+        self.device("sr0", "11:0", size="2048", **{"device/model": "DVD"})
         self.device("md1", "9:1", slaves=["sda", "sdc"])
         self.device("dm-0", "253:0", slaves=["sda", "sdb"], holders=["dm-1"],
                     **{"dm/name": "mpatha", "dm/uuid": "mpath-36005"})

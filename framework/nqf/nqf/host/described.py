@@ -77,7 +77,7 @@ class DescribedHost:
         partitions = [Device(partition, f"{major}:{minor + position}")
                       for position, partition in enumerate(entry["partitions"], 1)]
         self._disks.append(Device(path, entry["number"], partitions=partitions))
-        self._inquiries[path] = Inquiry(entry["product"], entry["serial"],
+        self._inquiries[path] = Inquiry(entry["product"], lambda: entry["serial"],
                                         entry["wwid"] or entry["serial"])
 
     def _add_group(self, name, entry):

@@ -11,7 +11,8 @@ class Device:
 
 
 class Inquiry:
-    """A LUN's answers to a SCSI inquiry; a serial number that the device does not tell is None."""
+    """A LUN's answers to a SCSI inquiry; a serial number that the device does not tell is None. The
+    unit's is a function, because few products are known by it."""
 
     def __init__(self, product, unit_serial, volume_serial):
         self.product = product

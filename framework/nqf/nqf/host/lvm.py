@@ -51,7 +51,7 @@ class Report:
 def _number_of(path):
     """A device that lvm2 has just read is no missing one."""
     try:
-        return sysfs.number_of(path)
+        return sysfs.known_number_of(path)
     except CannotOpenDeviceError as error:
         raise CommandFailedError(f"pvs: {error}") from error
 

@@ -2,6 +2,7 @@
 
 import os
 import select
+from collections import Counter
 
 from nqf.host import files, sysfs
 from nqf.host.errors import NoFileSystemError
@@ -22,6 +23,9 @@ class MountTable:
 
     def of_path(self, path):
         """The file system that holds an existing path, wherever links and other mounts lead."""
+        mounted = self._current()._mounted_once.get(_number_at(path))
+        if mounted:
+            return mounted
         descriptor = os.open(path, os.O_PATH)
         try:
             facts = files.read(f"/proc/self/fdinfo/{descriptor}").decode("ascii").split()
@@ -54,10 +58,23 @@ class MountTable:
         on_top = {file_system.mount_point: file_system for _, _, file_system in mounts}
         mounts.sort(key=lambda mount: (on_top[mount[2].mount_point] is not mount[2],
                                        mount[1] != "/"))
+        # Their number tells them, and the kernel gives it sooner than the mount of a path.
+        mounted = Counter(file_system.numbers[0] for _, _, file_system in mounts)
+        self._mounted_once = {file_system.numbers[0]: file_system for _, _, file_system in mounts
+                              if mounted[file_system.numbers[0]] == 1}
         self._by_device = {}
         for _, _, file_system in mounts:
             for number in filter(None, file_system.numbers):
                 self._by_device.setdefault(number, file_system)
+
+
+def _number_at(path):
+    """That of the path's file system; None where root may not ask it."""
+    try:
+        device = os.stat(path).st_dev
+    except OSError:
+        return None
+    return f"{os.major(device)}:{os.minor(device)}"
 
 
 def _parse(line):

@@ -9,7 +9,7 @@ from nqf.host import lvm, sysfs, tools
 from nqf.host.errors import (CannotOpenDeviceError, CommandFailedError, DeviceInUseError,
                              PartlyNoLogicalVolumeError)
 from nqf.host.facts import FileSystem
-from nqf.host.memory import changing, decided, forget
+from nqf.host.memory import changing, decided, forget, kept
 from nqf.host.mounts import MountTable
 
 PROBED = 1 << 20  # so many bytes at the beginning tell what a device holds
@@ -44,14 +44,14 @@ class RunningHost:
         self.run("pvchange", "--uuid", physical_volume.path)
 
     def lun_path(self, disk):
-        return sysfs.path_of(sysfs.disks_of_lun(disk)[0])
+        return sysfs.path_of(_disks_of_lun(disk)[0])
 
     def contents(self, disks):
         """The volume groups on the disks' LUNs, by their devices the file systems and other data
         outside, and why something there cannot be read."""
         groups, file_systems, failures = set(), {}, []
         physical_volumes = lvm.report().physical_volumes_by_number
-        for lun in map(sysfs.disks_of_lun, disks):
+        for lun in map(_disks_of_lun, disks):
             there = {number for path in lun
                      for number in sysfs.devices_over(path, below=physical_volumes)}
             for number in there.difference(self._idle_twins(lun, physical_volumes)):
@@ -121,6 +121,19 @@ class RunningHost:
     def _path_of(self, number):
         volume = lvm.report().volumes_by_number.get(number)
         return volume.path if volume else sysfs.path_of(number)
+
+
+def _disks_of_lun(disk):
+    return sysfs.disks_of_lun(disk, _numbers_of_volumes())
+
+
+@kept
+def _numbers_of_volumes():
+    """Empty where lvm2 does not answer: the host has disks all the same."""
+    try:
+        return frozenset(lvm.report().volumes_by_number)
+    except CommandFailedError:
+        return frozenset()
 
 
 @decided

@@ -10,7 +10,7 @@ from nqf.host.facts import Device, Inquiry
 from nqf.host.memory import kept
 
 SYSFS = "/sys"
-CD_ROM = "5"
+CD_ROM = "11"  # the major number of all such drives
 MULTIPATH = "mpath-"
 
 
@@ -24,6 +24,12 @@ def number_of(path):
     return f"{os.major(status.st_rdev)}:{os.minor(status.st_rdev)}"
 
 
+@kept
+def known_number_of(path):
+    """For what LVM and the disks tell; the table of mounts needs the number of now."""
+    return number_of(path)
+
+
 def disks():
     numbers = [_read(f"{SYSFS}/block/{name}/dev") for name in sorted(os.listdir(f"{SYSFS}/block"))]
     return [_disk(number) for number in numbers if number and _is_disk(number)]
@@ -33,7 +39,7 @@ def disks():
 def disks_under(path):
     """The disks on which a device lies, whatever stands between: one below a partition, several
     below a software RAID. It fails when one of them cannot be found."""
-    return [_disk(number) for number in dict.fromkeys(_disks_below(number_of(path)))]
+    return [_disk(number) for number in dict.fromkeys(_disks_below(known_number_of(path)))]
 
 
 def whole_devices_under(number):
@@ -74,13 +80,18 @@ def devices_of_btrfs(number):
 def inquire(disk):
     """What the disk tells of itself. Disks without SCSI have a model and a serial number too."""
     directory = _directory(paths_to(disk)[0])
-    page_80 = _read_bytes(f"{directory}/device/vpd_pg80")
     return Inquiry(
         product=_read(f"{directory}/device/model")
         or os.path.basename(_target(f"{directory}/device/subsystem")),
-        unit_serial=vpd.unit_serial(page_80) or _read(f"{directory}/device/serial")
-        or _read(f"{directory}/serial") or None,
+        unit_serial=lambda: _unit_serial(directory),
         volume_serial=_volume_serial(directory) or None)
+
+
+@kept
+def _unit_serial(directory):
+    page_80 = _read_bytes(f"{directory}/device/vpd_pg80")
+    return (vpd.unit_serial(page_80) or _read(f"{directory}/device/serial")
+            or _read(f"{directory}/serial") or None)
 
 
 @kept
@@ -90,25 +101,23 @@ def _volume_serial(directory):
     return vpd.volume_serial(page_83) or _read(f"{directory}/wwid")
 
 
-def disks_of_lun(disk):
-    """The numbers of all disks that lead to its LUN; a multipath map stands for those it joins."""
-    paths_by_serial, maps = _luns()
+@kept
+def disks_of_lun(disk, volumes):
+    """The numbers of all disks that lead to its LUN; a multipath map stands for those it joins. What
+    is known to be a logical volume is not looked at."""
+    paths_by_serial, maps = _luns(volumes)
     paths = paths_by_serial.get(inquire(disk).volume_serial, [disk.number])
-    return list(dict.fromkeys(maps.get(path, path) for path in paths))
+    return list(dict.fromkeys(maps.get(path, path) for path in sorted(paths, key=path_of)))
 
 
 @kept
-def _luns():
+def _luns(volumes):
     """The numbers of the disks that lead to each LUN, and the multipath maps over them."""
     paths_by_serial, maps = {}, {}
-    for name in _entries(f"{SYSFS}/block"):
-        directory = f"{SYSFS}/block/{name}"
-        if os.path.exists(f"{directory}/device"):
-            number = _read(f"{directory}/dev")
-            if number:  # the paths to an NVMe disk are hidden, and have none
-                paths_by_serial.setdefault(_volume_serial(_directory(number)), []).append(number)
-        elif _read(f"{directory}/dm/uuid").startswith(MULTIPATH):
-            number = _read(f"{directory}/dev")
+    for number in set(_entries(f"{SYSFS}/dev/block")) - volumes:
+        if "device" in _entries(_directory(number)):
+            paths_by_serial.setdefault(_volume_serial(_directory(number)), []).append(number)
+        elif _is_multipath(number):
             maps.update(dict.fromkeys(_neighbours(number, "slaves"), number))
     paths_by_serial.pop("", None)
     return paths_by_serial, maps
@@ -197,7 +206,7 @@ def _is_disk(number):
     if "partition" in entries:
         return False
     if "device" in entries and _read(f"{directory}/size") != "0":
-        return _read(f"{directory}/device/type") != CD_ROM
+        return number.partition(":")[0] != CD_ROM
     return _is_multipath(number) and _neighbours(number, "slaves") != []
 
 

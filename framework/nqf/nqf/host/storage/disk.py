@@ -90,7 +90,7 @@ class Populator:
         self._inquiry = inquiry
 
     def _get_page80(self):
-        return _told(self._inquiry.unit_serial)
+        return _told(self._inquiry.unit_serial())
 
 
 def _told(serial):
