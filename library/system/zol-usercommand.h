@@ -73,8 +73,8 @@ public:
     bool isRunning() const;
     // Raises as run does.
     ZOL_CString outputSoFar() const;
-    // For a command with OPEN_INPUT, which sees the end of it now. Behind the second one neither
-    // the destructor waits for the command any more.
+    // For a command with OPEN_INPUT. Both end its input; after leave, the destructor no longer
+    // waits for the command.
     void letGo();
     void leave();
 
