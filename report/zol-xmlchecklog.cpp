@@ -87,7 +87,7 @@ std::string ZOL_makeDocument(std::string_view log) {
 }
 
 ZOL_CheckLogTurn::ZOL_CheckLogTurn(int log) : mLog(log) {
-    ZOL_Descriptor::lock(mLog);
+    ZOL_Descriptor::lock(mLog, 1);
 }
 
 ZOL_CheckLogTurn::~ZOL_CheckLogTurn() {

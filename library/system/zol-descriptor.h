@@ -1,6 +1,7 @@
 // Owns a file descriptor and closes it. -1 is none.
 #pragma once
 
+#include <sys/file.h>
 #include <unistd.h>
 
 #include <utility>
@@ -28,8 +29,8 @@ public:
     ZOL_CString path() const { return pathOf(mDescriptor); }
     static ZOL_CString pathOf(int descriptor);
     // Locks the file for this process. Everybody who may read it could hold the lock for ever, so
-    // nobody waits longer than a second: errno is EWOULDBLOCK then.
-    static bool lock(int descriptor);
+    // nobody waits longer than these seconds: errno is EWOULDBLOCK then.
+    static bool lock(int descriptor, unsigned long seconds, int kind = LOCK_EX);
     // Gives up ownership.
     int release() { return std::exchange(mDescriptor, -1); }
 

@@ -198,7 +198,8 @@ bool ZOL_ReplacedFile::closeAsFirst(mode_t mode) {
 ZOL_Descriptor ZOL_ReplacedFile::lock(const ZOL_CString& path) {
     for (;;) {
         ZOL_Descriptor file(::open(path.data(), O_RDWR | O_NONBLOCK | O_NOCTTY | O_CLOEXEC));
-        if (!file.isValid() || !ZOL_Descriptor::lock(file.get()))
+        // On a busy disk each of many savers takes its time.
+        if (!file.isValid() || !ZOL_Descriptor::lock(file.get(), 30))
             throwNotLocked(file, path, errno);
         // Whoever held it before may have put another one in its place.
         if (ZOL_isSameFile(file.path(), path))

@@ -32,8 +32,8 @@ public:
     bool closeAsFirst(mode_t mode);
 
     // For a change that depends on what the file says: lock it, read it, replace it. The descriptor
-    // holds the lock for one such change. Others who ask for it wait, but only for a second: then
-    // they are told who holds it.
+    // holds the lock for one such change. Others who ask for it wait, but only for half a minute:
+    // then they are told who holds it.
     static ZOL_Descriptor lock(const ZOL_CString& path);
 
 private:

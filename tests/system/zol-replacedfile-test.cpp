@@ -14,6 +14,7 @@
 #include <sys/xattr.h>
 
 #include <cstddef>
+#include <future>
 
 #include "library/base/zol-errnoexception.h"
 #include "tests/command.h"
@@ -112,17 +113,21 @@ TEST_F(ReplacedFile, hasTheOldContentOrTheNewOne) {
 
 // Who may read a file can lock it as well.
 TEST_F(ReplacedFile, cannotBeLockedByAReaderForEver) {
-    writeFile(scratch / "file", "");
-    const auto wait = [&] { ZOL_ReplacedFile::lock((scratch / "file").c_str()); };
-    {
-        const ZOL_Descriptor reader(open((scratch / "file").c_str(), O_RDONLY | O_CLOEXEC));
-        ASSERT_EQ(flock(reader.get(), LOCK_SH), 0);
-        EXPECT_TRUE(raises("PXL8371E", std::to_string(getpid()), wait));
-    }
+    const fs::path ofProcess = scratch / "process", ofScript = scratch / "script";
+    for (const fs::path& file : {ofProcess, ofScript})
+        writeFile(file, "");
+    const auto lock = [](const fs::path& file) { ZOL_ReplacedFile::lock(file.c_str()); };
+    const ZOL_Descriptor reader(open(ofProcess.c_str(), O_RDONLY | O_CLOEXEC));
+    ASSERT_EQ(flock(reader.get(), LOCK_SH), 0);
     // As a shell script does it: the process that has locked the file is gone.
-    const ZOL_Descriptor script(open((scratch / "file").c_str(), O_RDONLY));
+    const ZOL_Descriptor script(open(ofScript.c_str(), O_RDONLY));
     runCommand("flock -s " + std::to_string(script.get()));
-    EXPECT_TRUE(raises("PXL8372E", "fuser", wait));
+    // Both at once: each wait takes half a minute.
+    auto other = std::async(std::launch::async, [&] {
+        return raises("PXL8371E", std::to_string(getpid()), [&] { lock(ofProcess); });
+    });
+    EXPECT_TRUE(raises("PXL8372E", "fuser", [&] { lock(ofScript); }));
+    EXPECT_TRUE(other.get());
 }
 
 TEST_F(ReplacedFile, staysBehindItsLink) {
