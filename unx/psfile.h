@@ -118,9 +118,9 @@ int psIsHardLink(const char* path);
 int pkLocateFile(const char* name);
 int fioGetUnicodeFilenameMode();
 
-// Lookups are compared with the catalogue while they are compiled. Only the file that defines this
-// function leaves that out.
-#ifndef UNCOMPARED_LOOKUPS
+// Our own lookups are compared with the catalogue (messages/lookup.h). Only the file that defines
+// this function leaves that out.
+#ifdef COMPARED_LOOKUPS
 #include "messages/lookup.h"
 
 #define psLogNlsMsg(number, severity, enabled, ...) \

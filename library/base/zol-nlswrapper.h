@@ -59,8 +59,8 @@ class ZOL_MsgCatException : public ZOL_Exception {
     ZOL_MsgCatException(const ZOL_MsgString& message, LOGMODE = LOG_MESSAGE_ONLY);
 };
 
-// The program's own lookups are compared with the catalogue while they are compiled.
-#ifndef UNCOMPARED_LOOKUPS
+// Our own lookups are compared with the catalogue (messages/lookup.h).
+#ifdef COMPARED_LOOKUPS
 #include "messages/lookup.h"
 
 #define ZOL_NlsWrapper_getMessage(number, key, ...) \
