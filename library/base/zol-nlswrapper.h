@@ -52,6 +52,8 @@ int ZOL_NlsWrapper_getMsgDestination(int number);
 // Name, version and build of the program, and the rights notice: together they open a log.
 ZOL_MsgString createHeader();
 ZOL_MsgString createCopyright();
+// The build of the program, and of the storage framework that it ships.
+inline constexpr char ZOL_BUILD[] = "821A";
 
 // The catalogue cannot be opened, or was asked before it was opened.
 class ZOL_MsgCatException : public ZOL_Exception {
