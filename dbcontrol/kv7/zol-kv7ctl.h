@@ -142,8 +142,8 @@ public:
     // on.
     void dbSetClientNode(short partition);
 
-    // Run SQL statements through the command line processor, as the user of the process. A failing
-    // statement raises with its output, which otherwise stands in the file.
+    // Run SQL statements through the command line processor, as the user of the process. The file
+    // gets the output also when a statement fails, which raises with it.
     static void dbIssueSQLCmd(const ZOL_CString& statement, const ZOL_CString& outputFile,
                               const ZOL_CString& database, bool withoutHeadings);
     static bool isTableStmgDbsizeInfoExist(const ZOL_CString& database);
