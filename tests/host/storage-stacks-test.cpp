@@ -284,21 +284,13 @@ TEST_F(StorageStacks, areFollowedFromWhatIsMountedBelowADirectory) {
     }
 }
 
-// KV7 follows links and does not see mounts.
+// Only mounts lead out of a directory: behind a link anything may lie, also what does not answer.
 TEST_F(StorageStacks, areFollowedFromWhatLeadsOutOfADirectory) {
     const std::pair<const char*, const char*> cases[] = {
-        {"ln -s /home/db/log/other way", "FALSE"},
         {"mkdir way && mount --bind /home/db/log/other way", "FALSE"},
-        {"mkdir -p way/deep && ln -s /home/db/log way/deep", "FALSE"},
         // The database itself names it.
-        {"ln -s /home/db/log/PRD way", "TRUE"},
         {"mkdir way && mount --bind /home/db/log/PRD way", "TRUE"},
-        {"ln -s /home/db/log/lost way", "TRUE"},
-        {"ln -s .. way", "TRUE"},
-        {"ln -s /dev/null way", "TRUE"},
-        {"mkdir -p way/.snapshot && ln -s /home/db/log way/.snapshot", "TRUE"},
-        // In the home of an instance.
-        {"mkdir -p way/sqllib && ln -s /home/db/log way/sqllib", "TRUE"},
+        {"ln -s /home/db/log/other way", "TRUE"},
     };
     describeStack(DISKS + "datavg group sda" + DATA);
     std::filesystem::create_directory("/home/db/log/other");
@@ -316,8 +308,8 @@ TEST_F(StorageStacks, areFollowedFromWhatLeadsOutOfADirectory) {
     // The database itself goes this way to its logs.
     describeHost(sample("sound") + "config LOGPATH /home/db/data/PRD/way/logs");
     describeStack(DISKS + "datavg group sda" + DATA);
-    ASSERT_EQ(std::system("cd /home/db/data/PRD && rm -r way && mkdir /home/db/log/logs && "
-                          "ln -s /home/db/log way"),
+    ASSERT_EQ(std::system("cd /home/db/data/PRD && rm -r way && mkdir way /home/db/log/logs && "
+                          "mount --bind /home/db/log way && mount --bind way/logs way/logs"),
               0);
     EXPECT_EQ(check("validate_volumegroup_layout").output, "TRUE\n") << checkLog();
 }
