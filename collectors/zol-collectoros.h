@@ -239,7 +239,8 @@ private:
     bool findForeignVolumes(ZOL_OsAdapterInterface::VolumeGroup& volumeGroup);
     void addForeign(const ZOL_CString& name, const ZOL_CString& place);
     bool holdsDatabaseFiles(ZOL_OsAdapterInterface::FileSystem& fileSystem) const;
-    bool isOfDatabase(ZOL_OsAdapterInterface::LogicalVolume& volume) const;
+    // It holds the files of former times, and is foreign only while somebody has mounted it.
+    bool isSnapshotOfDatabase(ZOL_OsAdapterInterface::LogicalVolume& volume) const;
     bool isUsedByDatabase(const ZOL_CString& mountPoint) const;
     // Where the local host's records and files of a type stand.
     FileSystems& localFileSystems(FILE_TYPE type);

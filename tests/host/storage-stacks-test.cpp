@@ -145,6 +145,11 @@ TEST_F(StorageStacks, areNotSharedWithOthers) {
         {OWN + "sda2 holds nothing\n copy volume datavg of data\n copy holds ext2\n"
                "old volume datavg - of copy\n cache volume datavg - pool",
          "TRUE", ""},
+        {OWN + "sda2 holds nothing\n copy volume datavg of data\n copy holds damage", "TRUE", ""},
+        {OWN + "sda2 holds nothing\n copy volume datavg of data\n copy holds swap", "TRUE", ""},
+        // Somebody works with it.
+        {OWN + "sda2 holds nothing\n copy volume datavg of data\n /home/plain mounted copy",
+         "FALSE", "The file system /home/plain lies on disks of the database (datavg)"},
         {OWN + "sda2 holds nothing\n lostvg group sdc -", "TRUE", ""},
         {OWN + "sda2 holds damage", "ERROR",
          "PXL9113E Something else on the disks of the database could not be read. Repair, activate "
