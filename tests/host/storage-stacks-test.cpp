@@ -152,8 +152,8 @@ TEST_F(StorageStacks, areNotSharedWithOthers) {
          "FALSE", "The file system /home/plain lies on disks of the database (datavg)"},
         {OWN + "sda2 holds nothing\n lostvg group sdc -", "TRUE", ""},
         {OWN + "sda2 holds damage", "ERROR",
-         "PXL9113E Something else on the disks of the database could not be read. Repair, activate "
-         "or remove it, then check again: /dev/sda2: No such file or directory"},
+         "PXL9113E Something else on the disks of the database could not be read. Repair or "
+         "activate it, then check again: /dev/sda2: No such file or directory"},
         {OWN + "sda3 part sda\n sda3 holds damage\n sda2 holds ext2", "FALSE", "(ext2)"},
         {OWN + "sda2 holds nothing\n old volume datavg\n old holds damage", "ERROR",
          "/dev/datavg/old: No such file or directory"},
