@@ -15,6 +15,7 @@
 #include "library/base/zol-string.h"
 #include "library/system/zol-directory.h"
 #include "library/system/zol-file.h"
+#include "library/system/zol-replacedfile.h"
 #include "library/system/zol-system.h"
 #include "library/system/zol-uidguard.h"
 
@@ -115,7 +116,13 @@ ZOL_Descriptor ZOL_SharedCopy::openCopy() const {
 
 ZOL_Descriptor ZOL_SharedCopy::lock(const ZOL_Descriptor& copy, int kind) const {
     ZOL_Descriptor file(::openat(copy.get(), LOCK, O_RDWR | O_NOFOLLOW | O_CLOEXEC));
-    require(!file.isValid() || ::flock(file.get(), kind) == 0, mDirectory);
+    // The owner can stop a run that holds it.
+    const auto isLocked = [&] {
+        return (kind & LOCK_NB) != 0 ? ::flock(file.get(), kind) == 0
+                                     : ZOL_Descriptor::lock(file.get(), 60, kind);
+    };
+    if (file.isValid() && !isLocked())
+        ZOL_ReplacedFile::throwNotLocked(file, mDirectory + "/" + LOCK, errno);
     return file;
 }
 
@@ -140,8 +147,7 @@ ZOL_Descriptor ZOL_SharedCopy::hold(const ZOL_CString& installed, const ZOL_CStr
         if (held.isValid())
             return held;
         // An old copy gives its room to the new one, as soon as nobody uses it any more.
-        if (!discard(0))
-            refuse(mDirectory, EEXIST);
+        discard(0);
         requireRoom();
         make(installed, program, entries);
     }
@@ -249,7 +255,10 @@ bool ZOL_SharedCopy::discard(int waiting) const {
         return true;
     } catch (const ZOL_Exception&) {
         ZOL_TRACE(APPLICATION_MIN, "Problem removing path " << mDirectory);
-        return copy.isValid() && isGone(copy);
+        const bool isDone = copy.isValid() && isGone(copy);
+        if (!isDone && waiting == 0)
+            throw;
+        return isDone;
     }
 }
 
