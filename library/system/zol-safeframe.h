@@ -10,8 +10,8 @@ bool ZOL_isSetUidRun();
 
 // main calls it before anything else. In a set-uid run only the variables that the program itself
 // reads are left afterwards, commands are found in the system's own directories, and nobody else
-// can change new files. A program that lies where others than root may change files loses its
-// rights. Other runs stay as they are.
+// can change new files. A program loses its rights when others than root may change its directory
+// or those in it. Other runs stay as they are.
 void ZOL_enterSafeFrame();
 
 // Gives up root for good, and root's terminal: from here on the process is the user and nobody
