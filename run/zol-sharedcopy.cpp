@@ -16,6 +16,7 @@
 #include "library/system/zol-directory.h"
 #include "library/system/zol-file.h"
 #include "library/system/zol-replacedfile.h"
+#include "library/system/zol-safeframe.h"
 #include "library/system/zol-system.h"
 #include "library/system/zol-uidguard.h"
 
@@ -32,7 +33,7 @@ constexpr mode_t SET_UID_PROGRAM = 04750;
 
 // A file in the copy that only root can open. Whoever makes or removes the copy has it alone, and
 // the runs that use the copy share it. Copies of former releases have none.
-constexpr char LOCK[] = "lock";
+constexpr const char* LOCK = ZOL_LOCK_OF_COPY;
 
 void require(bool hasSucceeded, const ZOL_CString& path) {
     if (!hasSucceeded)
@@ -135,13 +136,20 @@ ZOL_Descriptor ZOL_SharedCopy::join(const ZOL_CString& original) const {
     const bool isUsable =
         held.isValid() && !isGone(held) && (statusOf(copy, mDirectory).st_mode & S_IRGRP) != 0 &&
         isSameProgram(original, copy.path() + "/" + ZOL_System::basename(original, ""));
-    return isUsable ? std::move(held) : ZOL_Descriptor();
+    if (!isUsable)
+        return ZOL_Descriptor();
+    // For another day it lends the rights of root.
+    require(::futimens(held.get(), nullptr) == 0, mDirectory);
+    return held;
 }
 
 ZOL_Descriptor ZOL_SharedCopy::hold(const ZOL_CString& installed, const ZOL_CString& program,
                                     const ZOL_CString* entries,
                                     const std::function<void()>& requireRoom) const {
     ZOL_OPERATION(APPLICATION_MIN);
+    // A copy that the owner has moved away would make its own successor.
+    if (ZOL_File::exists(installed + "/" + LOCK, ZOL_File::TYPE_ANY))
+        refuse(mDirectory, EPERM);
     for (;;) {
         ZOL_Descriptor held = join(installed + "/" + program);
         if (held.isValid())

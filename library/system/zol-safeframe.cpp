@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstdlib>
+#include <ctime>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -120,13 +121,21 @@ bool isInstalledIn(const ZOL_Descriptor& directory, const ZOL_CString& name) {
            areDirectoriesRoots(directory);
 }
 
+// The user can move a copy away, and would have it for ever. The clocks of hosts may differ.
+bool isForgottenCopy(const ZOL_Descriptor& directory) {
+    constexpr time_t DAY = 24 * 60 * 60;
+    struct stat lock;
+    return ::fstatat(directory.get(), ZOL_LOCK_OF_COPY, &lock, AT_SYMLINK_NOFOLLOW) == 0 &&
+           std::abs(::time(nullptr) - lock.st_mtime) > DAY;
+}
+
 // Whoever may change what lies beside a program could do anything with its rights. So it has none
 // where that is somebody else than root, and there is no descriptor.
 ZOL_Descriptor openStartedDirectory() {
     const ZOL_CString program = ZOL_File::symLink("/proc/self/exe");
     ZOL_Descriptor directory(
         ::open(ZOL_System::dirname(program).data(), O_PATH | O_DIRECTORY | O_CLOEXEC));
-    if (isInstalledIn(directory, ZOL_System::basename(program, "")))
+    if (isInstalledIn(directory, ZOL_System::basename(program, "")) && !isForgottenCopy(directory))
         return directory;
     ZOL_System::setUID(ZOL_System::getuid());
     return ZOL_Descriptor();

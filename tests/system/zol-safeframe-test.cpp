@@ -63,7 +63,7 @@ TEST(SafeFrame, holdsInASetUidRun) {
             GTEST_SKIP() << "needs root";
         // Facts of the user may lie beside it.
         EXPECT_EQ(runSetUidCopy("--gtest_filter=SafeFrame.holdsInASetUidRun",
-                                "mkdir lumv && ln -s lumv link && touch facts && "
+                                "mkdir lumv && ln -s lumv link && touch lock facts && "
                                 "chown nobody facts"),
                   0);
         return;
@@ -105,6 +105,8 @@ TEST(SafeFrame, lendsNothingToAProgramAmongForeignFiles) {
                  "mkdir -p lumv/lib && chown nobody lumv/lib",
                  "mkdir lumv && touch lumv/library && chmod o+w lumv/library",
                  "ln -s /tmp lumv && chown -h nobody lumv",
+                 // The lock of a copy that the user has moved away.
+                 "touch -d '25 hours ago' lock",
              })
             EXPECT_EQ(runSetUidCopy("--gtest_filter=SafeFrame.lends*", command), 0) << command;
         return;
