@@ -77,6 +77,7 @@ void ZOL_CollectorApplication::setParams(ZOL_CheckerCmdline& params) {
         throw ZOL_IllegalAccessException(ZOL_NlsWrapper_getMessage(
             6574, "OTHER_DB_EXAMINED", (mSid + " of user " + mUser).trim().data(),
             ("that of user " + params.getUser()).data()));
+    mUserId = params.getUserId();
     mpParams = &params;
 }
 

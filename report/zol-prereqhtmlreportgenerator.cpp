@@ -14,6 +14,7 @@
 #include "library/system/zol-directory.h"
 #include "library/system/zol-replacedfile.h"
 #include "library/system/zol-system.h"
+#include "library/system/zol-trustedfile.h"
 #include "library/system/zol-uidguard.h"
 #include "report/zol-utf8.h"
 #include "run/zol-checkercmdline.h"
@@ -106,11 +107,20 @@ void ZOL_PrereqHtmlReportGenerator::initOutputFile() {
 
 void ZOL_PrereqHtmlReportGenerator::initXMLWrapper() {
     ZOL_OPERATION(APPLICATION_MIN);
+    using Rule = ZOL_TrustRule;
     const ZOL_CString results = scannerResult();
-    if (::access(results.data(), R_OK) != 0)
+    const ZOL_Descriptor file = ZOL_openInput(ZOL_findPlaceOf(results));
+    // Whoever starts the checks may have written it.
+    if (!ZOL_isTrusted(file, {{}, Rule::ANY_OWNER | Rule::OTHERS_MAY_WRITE | Rule::SECOND_NAME}))
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6584, "NO_RESULTS_FOR_REPORT", results.data(),
                                                       errno, zol_errno_text(errno).data()));
-    mXmlReport = new ZOL_XmlToPrereqReport(results);
+    try {
+        mXmlReport = new ZOL_XmlToPrereqReport(file.path());
+    } catch (const cTextException& e) {
+        // Readers know the file by its name.
+        const ZOL_CString text = e.what(), path = file.path() + ":";
+        throw cTextException("%s", text(text.index(path) == 0 ? path.length() : 0).data());
+    }
 }
 
 void ZOL_PrereqHtmlReportGenerator::initLogWrapper() {

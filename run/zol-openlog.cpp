@@ -82,12 +82,18 @@ ZOL_Descriptor ZOL_startLog(const ZOL_CString& path, unsigned int databaseOwner)
     struct stat status;
     if (fstat(log.get(), &status) == 0 && !S_ISREG(status.st_mode))
         return log;
-    // Only root can work for somebody else. A call that is refused does not cost the last log.
+    const auto empty = [&] {
+        if (ftruncate(log.get(), 0) != 0)
+            throw ZOL_FileIOException(path, errno, ZOL_FileIOException::WRITE_FAILED);
+    };
+    // The owner may have given this name to a private file of root. Others cannot give files away,
+    // and a call that is refused does not cost the last log.
+    if (ZOL_System::getuid() == 0)
+        empty();
     if (fchown(log.get(), databaseOwner, ZOL_System::getGroupID(databaseOwner)) != 0)
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6910, "HVT6910E",
                                                       static_cast<int>(databaseOwner), errno,
                                                       zol_errno_text(errno).data()));
-    if (ftruncate(log.get(), 0) != 0)
-        throw ZOL_FileIOException(path, errno, ZOL_FileIOException::WRITE_FAILED);
+    empty();
     return log;
 }

@@ -15,6 +15,8 @@
 #include "library/base/zol-string.h"
 #include "library/system/zol-directory.h"
 #include "library/system/zol-file.h"
+#include "library/system/zol-replacedfile.h"
+#include "library/system/zol-safeframe.h"
 #include "library/system/zol-system.h"
 #include "library/system/zol-uidguard.h"
 
@@ -31,7 +33,7 @@ constexpr mode_t SET_UID_PROGRAM = 04750;
 
 // A file in the copy that only root can open. Whoever makes or removes the copy has it alone, and
 // the runs that use the copy share it. Copies of former releases have none.
-constexpr char LOCK[] = "lock";
+constexpr const char* LOCK = ZOL_LOCK_OF_COPY;
 
 void require(bool hasSucceeded, const ZOL_CString& path) {
     if (!hasSucceeded)
@@ -115,7 +117,13 @@ ZOL_Descriptor ZOL_SharedCopy::openCopy() const {
 
 ZOL_Descriptor ZOL_SharedCopy::lock(const ZOL_Descriptor& copy, int kind) const {
     ZOL_Descriptor file(::openat(copy.get(), LOCK, O_RDWR | O_NOFOLLOW | O_CLOEXEC));
-    require(!file.isValid() || ::flock(file.get(), kind) == 0, mDirectory);
+    // The owner can stop a run that holds it.
+    const auto isLocked = [&] {
+        return (kind & LOCK_NB) != 0 ? ::flock(file.get(), kind) == 0
+                                     : ZOL_Descriptor::lock(file.get(), 60, kind);
+    };
+    if (file.isValid() && !isLocked())
+        ZOL_ReplacedFile::throwNotLocked(file, mDirectory + "/" + LOCK, errno);
     return file;
 }
 
@@ -128,20 +136,26 @@ ZOL_Descriptor ZOL_SharedCopy::join(const ZOL_CString& original) const {
     const bool isUsable =
         held.isValid() && !isGone(held) && (statusOf(copy, mDirectory).st_mode & S_IRGRP) != 0 &&
         isSameProgram(original, copy.path() + "/" + ZOL_System::basename(original, ""));
-    return isUsable ? std::move(held) : ZOL_Descriptor();
+    if (!isUsable)
+        return ZOL_Descriptor();
+    // For another day it lends the rights of root.
+    require(::futimens(held.get(), nullptr) == 0, mDirectory);
+    return held;
 }
 
 ZOL_Descriptor ZOL_SharedCopy::hold(const ZOL_CString& installed, const ZOL_CString& program,
                                     const ZOL_CString* entries,
                                     const std::function<void()>& requireRoom) const {
     ZOL_OPERATION(APPLICATION_MIN);
+    // A copy that the owner has moved away would make its own successor.
+    if (ZOL_File::exists(installed + "/" + LOCK, ZOL_File::TYPE_ANY))
+        refuse(mDirectory, EPERM);
     for (;;) {
         ZOL_Descriptor held = join(installed + "/" + program);
         if (held.isValid())
             return held;
         // An old copy gives its room to the new one, as soon as nobody uses it any more.
-        if (!discard(0))
-            refuse(mDirectory, EEXIST);
+        discard(0);
         requireRoom();
         make(installed, program, entries);
     }
@@ -249,7 +263,10 @@ bool ZOL_SharedCopy::discard(int waiting) const {
         return true;
     } catch (const ZOL_Exception&) {
         ZOL_TRACE(APPLICATION_MIN, "Problem removing path " << mDirectory);
-        return copy.isValid() && isGone(copy);
+        const bool isDone = copy.isValid() && isGone(copy);
+        if (!isDone && waiting == 0)
+            throw;
+        return isDone;
     }
 }
 

@@ -135,7 +135,7 @@ bool ZOL_isRootsOwn(const ZOL_Descriptor& directory) {
     if (::fstat(directory.get(), &status) != 0 || status.st_uid != 0)
         return false;
     const mode_t othersMayWrite = status.st_gid == 0 ? S_IWOTH : S_IWGRP | S_IWOTH;
-    return (status.st_mode & othersMayWrite) == 0;
+    return S_ISLNK(status.st_mode) || (status.st_mode & othersMayWrite) == 0;
 }
 
 bool ZOL_isSameFile(const ZOL_CString& one, const ZOL_CString& other) {

@@ -26,7 +26,8 @@ std::vector<std::string> ZOL_namesIn(const ZOL_OpenDirectory& directory, const Z
 // a directory of his own. Without a valid descriptor errno tells why.
 ZOL_Descriptor ZOL_openDirectoryOf(const ZOL_CString& file);
 
-// Whether nobody but root can have put there what the directory holds.
+// Whether nobody but root can have put there what the directory holds. The same for what a file
+// holds, and for a link.
 bool ZOL_isRootsOwn(const ZOL_Descriptor& directory);
 
 // Whether both lead to one file, by whatever names and links.

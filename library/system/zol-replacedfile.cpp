@@ -93,17 +93,6 @@ int holderOf(const ZOL_Descriptor& file) {
     return 0;
 }
 
-[[noreturn]] void throwNotLocked(const ZOL_Descriptor& file, const ZOL_CString& path, int error) {
-    if (error != EWOULDBLOCK)
-        throw ZOL_FileIOException(path, error, ZOL_FileIOException::OPEN_FAILED);
-    const int holder = holderOf(file);
-    throw ZOL_FileIOException(ZOL_WString(path, ZOL_WString::ascii),
-                              holder != 0
-                                  ? ZOL_NlsWrapper_getMessage(8371, "HVT8371E", path.data(), holder)
-                                  : ZOL_NlsWrapper_getMessage(8372, "HVT8372E", path.data()),
-                              ZOL_FileIOException::OPEN_FAILED);
-}
-
 }  // namespace
 
 ZOL_ReplacedFile::ZOL_ReplacedFile(const ZOL_CString& path, mode_t newMode)
@@ -205,4 +194,16 @@ ZOL_Descriptor ZOL_ReplacedFile::lock(const ZOL_CString& path) {
         if (ZOL_isSameFile(file.path(), path))
             return file;
     }
+}
+
+void ZOL_ReplacedFile::throwNotLocked(const ZOL_Descriptor& file, const ZOL_CString& path,
+                                      int error) {
+    if (error != EWOULDBLOCK)
+        throw ZOL_FileIOException(path, error, ZOL_FileIOException::OPEN_FAILED);
+    const int holder = holderOf(file);
+    throw ZOL_FileIOException(ZOL_WString(path, ZOL_WString::ascii),
+                              holder != 0
+                                  ? ZOL_NlsWrapper_getMessage(8371, "HVT8371E", path.data(), holder)
+                                  : ZOL_NlsWrapper_getMessage(8372, "HVT8372E", path.data()),
+                              ZOL_FileIOException::OPEN_FAILED);
 }

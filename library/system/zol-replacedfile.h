@@ -35,6 +35,9 @@ public:
     // holds the lock for one such change. Others who ask for it wait, but only for half a minute:
     // then they are told who holds it.
     static ZOL_Descriptor lock(const ZOL_CString& path);
+    // Tells who holds the lock when that is the error.
+    [[noreturn]] static void throwNotLocked(const ZOL_Descriptor& file, const ZOL_CString& path,
+                                            int error);
 
 private:
     // The new file's own name goes with this object.

@@ -11,6 +11,8 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstdlib>
+#include <ctime>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -84,12 +86,47 @@ void leaveTerminal() {
     ::ioctl(terminal.get(), TIOCNOTTY);
 }
 
+bool isRootsTree(const ZOL_CString& start) {
+    bool isRoots = true;
+    ZOL_walkTree(start, [&](const ZOL_TreeObject& object) {
+        constexpr int ITSELF = O_PATH | O_NOFOLLOW | O_CLOEXEC;
+        isRoots = isRoots &&
+                  ZOL_isRootsOwn(ZOL_Descriptor(::openat(object.directory, object.name, ITSELF)));
+    });
+    return isRoots;
+}
+
+// The libraries and texts in them act with the program's rights. A plain file beside it does not:
+// it may hold the facts that a run of the user begins with, and be gone at any moment.
+bool areDirectoriesRoots(const ZOL_Descriptor& directory) try {
+    const ZOL_OpenDirectory entries = ZOL_openDirectory(directory.get(), ".");
+    if (!entries)
+        return false;
+    const std::vector<std::string> names = ZOL_namesIn(entries, directory.path());
+    return std::all_of(names.begin(), names.end(), [&](const std::string& name) {
+        struct stat entry;
+        return ::fstatat(directory.get(), name.c_str(), &entry, AT_SYMLINK_NOFOLLOW) != 0 ||
+               S_ISREG(entry.st_mode) || isRootsTree(directory.path() + "/" + name.c_str());
+    });
+} catch (const ZOL_Exception&) {
+    return false;
+}
+
 // A directory in which nobody but root can have put the running program.
 bool isInstalledIn(const ZOL_Descriptor& directory, const ZOL_CString& name) {
     struct stat started, found;
     return ZOL_isRootsOwn(directory) && ::stat("/proc/self/exe", &started) == 0 &&
            ::fstatat(directory.get(), name.data(), &found, AT_SYMLINK_NOFOLLOW) == 0 &&
-           found.st_dev == started.st_dev && found.st_ino == started.st_ino;
+           found.st_dev == started.st_dev && found.st_ino == started.st_ino &&
+           areDirectoriesRoots(directory);
+}
+
+// The user can move a copy away, and would have it for ever. The clocks of hosts may differ.
+bool isForgottenCopy(const ZOL_Descriptor& directory) {
+    constexpr time_t DAY = 24 * 60 * 60;
+    struct stat lock;
+    return ::fstatat(directory.get(), ZOL_LOCK_OF_COPY, &lock, AT_SYMLINK_NOFOLLOW) == 0 &&
+           std::abs(::time(nullptr) - lock.st_mtime) > DAY;
 }
 
 // Whoever may change what lies beside a program could do anything with its rights. So it has none
@@ -98,7 +135,7 @@ ZOL_Descriptor openStartedDirectory() {
     const ZOL_CString program = ZOL_File::symLink("/proc/self/exe");
     ZOL_Descriptor directory(
         ::open(ZOL_System::dirname(program).data(), O_PATH | O_DIRECTORY | O_CLOEXEC));
-    if (isInstalledIn(directory, ZOL_System::basename(program, "")))
+    if (isInstalledIn(directory, ZOL_System::basename(program, "")) && !isForgottenCopy(directory))
         return directory;
     ZOL_System::setUID(ZOL_System::getuid());
     return ZOL_Descriptor();

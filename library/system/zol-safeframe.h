@@ -5,13 +5,17 @@
 
 #include "library/base/zol-cstring.h"
 
+// Beside a copy of the program that lies among the files of its user. Root renews its time.
+constexpr char ZOL_LOCK_OF_COPY[] = "lock";
+
 // Whether the program has more rights than the user who started it.
 bool ZOL_isSetUidRun();
 
 // main calls it before anything else. In a set-uid run only the variables that the program itself
 // reads are left afterwards, commands are found in the system's own directories, and nobody else
-// can change new files. A program that lies where others than root may change files loses its
-// rights. Other runs stay as they are.
+// can change new files. A program loses its rights when others than root may change its directory
+// or those in it, or when it is a copy that root has not used for a day. Other runs stay as they
+// are.
 void ZOL_enterSafeFrame();
 
 // Gives up root for good, and root's terminal: from here on the process is the user and nobody

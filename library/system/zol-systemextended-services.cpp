@@ -56,11 +56,11 @@ ZOL_CString ZOL_SystemExtended::findExecutableInPath(const ZOL_CString& program,
 
     ZOL_CString path;
     getEnvForUserToTempFile("PATH", path, user);
-    ZOL_CTokenizer nextDirectory(path.strip(ZOL_CString::trailing, '\n') + ":.");
+    ZOL_CTokenizer nextDirectory(path.strip(ZOL_CString::trailing, '\n'));
     for (ZOL_CString directory = nextDirectory(":"); !directory.isNull();
          directory = nextDirectory(":")) {
         const ZOL_CString resultString = ZOL_System::getFullPathName(program, directory);
-        if (isProgram(resultString)) {
+        if (directory.first('/') == 0 && isProgram(resultString)) {
             ZOL_TRACE_VALUE(APPLICATION_MIN, resultString.data());
             return resultString;
         }

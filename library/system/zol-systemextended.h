@@ -44,7 +44,8 @@ public:
     // The value in the user's login environment, with a line feed behind it.
     static int getEnvForUserToTempFile(const ZOL_CString& variable, ZOL_CString& value,
                                        const ZOL_CString& user, bool unused = false);
-    // Searches the PATH of the user's login environment, then the current directory.
+    // Searches the PATH of the user's login environment. What it says of the working directory does
+    // not count.
     static ZOL_CString findExecutableInPath(const ZOL_CString& program, const ZOL_CString& user);
     // As ZOL_System::executeAndParseResults.
     static void executeAndParseResults(const ZOL_CString& command, const ZOL_CString& separator,

@@ -42,5 +42,5 @@ ZOL_Descriptor ZOL_openInput(const ZOL_CString& path) {
 }
 
 ZOL_Descriptor ZOL_openInput(const ZOL_FilePlace& place) {
-    return openAt(place.directory.get(), place.name);
+    return place.directory.isValid() ? openAt(place.directory.get(), place.name) : ZOL_Descriptor();
 }

@@ -90,6 +90,13 @@ class DescribedHostTest(OnHost):
         self.assertIn("mount --types xfs --options ro,uid=5 /dev/datavg/data /new\n",
                       log.read_text())
 
+        # Others can foresee its name.
+        for number, plant in enumerate((os.symlink, os.link)):
+            plant(log, planted := log.with_name(str(number)))
+            self.assertRaises(OSError, nqflog.configure_to_file, os.fsencode(planted), 10)
+        os.symlink(log.parent, link := log.parent.with_name("link"))
+        self.assertRaises(OSError, nqflog.configure_to_file, os.fsencode(link / "new"), 10)
+
         data.rename(b"log")
         data.stop()
         self.assertEqual(names(group.get_all_logical_volumes()), ["spare", "raw"])

@@ -257,6 +257,12 @@ TEST_F(Kv7Database, putsNothingIntoADirectoryOfRootForItsOwner) {
     fs::copy("/home/kv7prd/sqllib/bin/kv7level", "/home/root/open/kv7level");
     std::ofstream("/home/kv7prd/sqllib/kv7profile", std::ios::app)
         << "PATH=/home/root/open:$PATH\n";
+    // Forged facts give him the id of root.
+    check("get_db_name");
+    std::string facts = readFile("/home/run/state");
+    const std::string id = "string=6,kv7prd\nint=";
+    facts.replace(facts.find(id + "1500"), id.length() + 4, id + "0");
+    writeFile("/home/run/state", facts);
     EXPECT_EQ(check("collect_db_data").output, "ERROR\n");
     EXPECT_FALSE(fs::exists("/home/root/hostreadybin"));
     EXPECT_THAT(checkLog(), HasSubstr("/home/root"));

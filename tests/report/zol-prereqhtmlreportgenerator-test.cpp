@@ -205,6 +205,32 @@ TEST_F(PrereqHtmlReportGenerator, writesToNoFileBehindALink) {
     }
 }
 
+// Nor does he show root's readers what lies elsewhere, or keep them waiting.
+TEST_F(PrereqHtmlReportGenerator, readsResultsBehindALinkOnlyWhereItsOwnerHasThem) {
+    if (geteuid() != 0)
+        GTEST_SKIP() << "needs root";
+    const std::string results = mDirectory / "result.xml";
+    const std::string directory = mDirectory / "elsewhere";
+    std::filesystem::create_directory(directory);
+    std::filesystem::rename(results, directory + "/private");
+    writeFile(mTemplate, "report");
+    const struct {
+        uid_t link;
+        uid_t directory;
+        const char* report;
+    } cases[] = {{0, 1600, "report"}, {1500, 1500, "report"}, {1500, 1600, ""}, {1500, 0, ""}};
+    for (const auto& each : cases) {
+        std::filesystem::create_symlink(directory + "/private", results);
+        lchown(results.c_str(), each.link, -1);
+        chown(directory.c_str(), each.directory, -1);
+        EXPECT_EQ(generate(), each.report) << each.link << ' ' << each.directory;
+        std::filesystem::remove(results);
+    }
+    mkfifo(results.c_str(), 0666);
+    EXPECT_EQ(generate(), "");
+    EXPECT_THAT(mMessages->received, HasSubstr("PXL6584E "));
+}
+
 TEST_F(PrereqHtmlReportGenerator, tellsTheOverallResult) {
     const std::string tags =
         "@@nonXml@getOverAllResultsStatus@@ @@nonXml@getNumberPassed@@ @@nonXml@getNumberWarning@@ "

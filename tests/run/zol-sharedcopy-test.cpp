@@ -136,6 +136,20 @@ TEST_F(SharedCopy, replacesAnotherProgramAndWhatAKilledRunHasLeft) {
     EXPECT_EQ(readFile(path + "/checker"), "new program");
 }
 
+// The owner can move it away, and it lends him the rights of root for a day after its last use.
+TEST_F(SharedCopy, isRenewedByEachRunButNotByACopy) {
+    const std::string path = "/home/kv7prd/sqllib/hostreadybin";
+    const auto now = fs::file_time_type::clock::now();
+    copy.hold("/home/opt", "checker", entries);
+    fs::last_write_time(path + "/lock", now - 48h);
+    fs::rename(path, path + ".kept");
+    EXPECT_TRUE(
+        raises("PXL8715E", path, [&] { copy.hold((path + ".kept").c_str(), "checker", entries); }));
+    fs::rename(path + ".kept", path);
+    copy.hold("/home/opt", "checker", entries);
+    EXPECT_GT(fs::last_write_time(path + "/lock"), now - 1h);
+}
+
 // The removal ends at the program, which cannot be unlinked, as that of a killed run may do.
 TEST_F(SharedCopy, isMadeAnewWhenItsRemovalHasNotComeToAnEnd) {
     const std::string path = "/home/kv7prd/sqllib/hostreadybin";

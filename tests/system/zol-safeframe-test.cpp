@@ -18,15 +18,17 @@ namespace {
 
 constexpr uid_t NOBODY = 65534;
 
-// A user starts a set-uid copy of this program, for one test only, and chooses what he can.
-int runSetUidCopy(const char* test, uid_t ownerOfDirectory) {
-    namespace fs = std::filesystem;
+namespace fs = std::filesystem;
+
+// A user starts a set-uid copy of this program, for one test only, and chooses what he can. The
+// command prepares the directory that the program lies in.
+int runSetUidCopy(const char* test, const std::string& command) {
     ScratchDirectory scratch;
     const std::string copy = scratch / "copy";
     fs::copy("/proc/self/exe", copy);
     fs::permissions(scratch.path(), fs::perms(0755));
     fs::permissions(copy, fs::perms(04755));
-    if (chown(scratch.path().c_str(), ownerOfDirectory, -1) != 0)
+    if (std::system(("cd " + scratch.path() + " && " + command).c_str()) != 0)
         return -1;
 
     const pid_t child = fork();
@@ -59,7 +61,11 @@ TEST(SafeFrame, holdsInASetUidRun) {
     if (!ZOL_isSetUidRun()) {
         if (geteuid() != 0)
             GTEST_SKIP() << "needs root";
-        EXPECT_EQ(runSetUidCopy("--gtest_filter=SafeFrame.holdsInASetUidRun", 0), 0);
+        // Facts of the user may lie beside it.
+        EXPECT_EQ(runSetUidCopy("--gtest_filter=SafeFrame.holdsInASetUidRun",
+                                "mkdir lumv && ln -s lumv link && touch lock facts && "
+                                "chown nobody facts"),
+                  0);
         return;
     }
     ASSERT_EQ(geteuid(), 0u);
@@ -78,7 +84,6 @@ TEST(SafeFrame, holdsInASetUidRun) {
     EXPECT_EQ(ZOL_System::getBinaryName(), "copy");
 
     // The user may put another directory in the program's place.
-    namespace fs = std::filesystem;
     const fs::path directory = fs::read_symlink("/proc/self/exe").parent_path();
     const std::string installed = ZOL_System::getInstallDirectory().data();
     fs::rename(directory, directory.string() + ".moved");
@@ -95,7 +100,15 @@ TEST(SafeFrame, lendsNothingToAProgramAmongForeignFiles) {
     if (!ZOL_isSetUidRun()) {
         if (geteuid() != 0)
             GTEST_SKIP() << "needs root";
-        EXPECT_EQ(runSetUidCopy("--gtest_filter=SafeFrame.lends*", NOBODY), 0);
+        for (const char* command : {
+                 "chown nobody .",
+                 "mkdir -p lumv/lib && chown nobody lumv/lib",
+                 "mkdir lumv && touch lumv/library && chmod o+w lumv/library",
+                 "ln -s /tmp lumv && chown -h nobody lumv",
+                 // The lock of a copy that the user has moved away.
+                 "touch -d '25 hours ago' lock",
+             })
+            EXPECT_EQ(runSetUidCopy("--gtest_filter=SafeFrame.lends*", command), 0) << command;
         return;
     }
     ZOL_enterSafeFrame();

@@ -15,6 +15,7 @@
 #include "tests/catalogue.h"
 #include "tests/root-test.h"
 #include "tests/scratch.h"
+#include "tests/working-directory.h"
 
 namespace {
 
@@ -24,7 +25,7 @@ protected:
         if (geteuid() != 0)
             return;
         enterPrivateHost("alice:1500:staff");
-        writeFile("/home/alice/.profile", "echo welcome\nPATH=$PATH:$HOME/cycle:$HOME/bin\n");
+        writeFile("/home/alice/.profile", "echo welcome\nPATH=.:$PATH:$HOME/cycle:$HOME/bin\n");
     }
 };
 
@@ -88,8 +89,12 @@ TEST_F(SystemExtended, findsProgramsInTheUsersPath) {
     std::filesystem::create_symlink("cycle", "/home/alice/cycle");
     EXPECT_EQ(ZOL_SystemExtended::findExecutableInPath("kv7level", "alice"),
               "/home/alice/bin/kv7level");
-    EXPECT_THROW(ZOL_SystemExtended::findExecutableInPath("kv7set", "alice"),
-                 ZOL_BinaryNotFoundException);
+    // Strangers may have put something into the working directory.
+    writeFile("/home/brbackup", "");
+    const WorkingDirectory here("/home");
+    for (const char* name : {"kv7set", "brbackup"})
+        EXPECT_THROW(ZOL_SystemExtended::findExecutableInPath(name, "alice"),
+                     ZOL_BinaryNotFoundException);
     for (const char* name : {"", "bin/kv7level"})
         EXPECT_THROW(ZOL_SystemExtended::findExecutableInPath(name, "alice"),
                      ZOL_IllegalAccessException);

@@ -1,8 +1,25 @@
 """The framework's own log: every question to the host and every command that changes it."""
 
 import os
+import stat
 
 _logger = None
+
+
+def _open(path):
+    """Others may have put something there: only a plain file of this user will do, and no link."""
+    directory = os.open(os.path.dirname(path), os.O_DIRECTORY | os.O_NOFOLLOW)
+    try:
+        file = open(os.path.basename(path), "a", encoding="utf-8", errors="backslashreplace",
+                    opener=lambda name, flags: os.open(
+                        name, flags | os.O_NOFOLLOW | os.O_NONBLOCK, 0o666, dir_fd=directory))
+    finally:
+        os.close(directory)
+    status = os.fstat(file.fileno())
+    if not stat.S_ISREG(status.st_mode) or status.st_uid != os.geteuid() or status.st_nlink != 1:
+        file.close()
+        raise PermissionError(f"{path} is no plain file of this user")
+    return file
 
 
 def configure_to_file(path, level):
@@ -12,7 +29,8 @@ def configure_to_file(path, level):
     global _logger
     path = os.fsdecode(path)
     os.makedirs(os.path.dirname(path), exist_ok=True)
-    logging.basicConfig(filename=path, level=level, format="%(asctime)s %(message)s", force=True)
+    logging.basicConfig(stream=_open(path), level=level, format="%(asctime)s %(message)s",
+                        force=True)
     _logger = logging.getLogger()
 
 
