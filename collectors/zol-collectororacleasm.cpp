@@ -113,7 +113,7 @@ ZOL_Set<ZOL_CString> ZOL_CollectorOracleASM::getDiskGroups(
 ZOL_OnlyPointer<ZOL_OracleAsmCtl> ZOL_CollectorOracleASM::askAsm() {
     const ZOL_CString given = getParams()->getASMInfo();
     if (!given.isNull())
-        mAsmInfo = given;
+        setASMInfo(given);
     ZOL_CString user = ASMDEFAULTUSER;
     ZOL_CString instance = ASMDEFAULTINSTANCE;
     if (!mAsmInfo.isNull()) {

@@ -50,6 +50,7 @@ public:
     // The owner of the ASM instance, "@" and its SID; empty for the defaults. A -g holds over it.
     explicit ZOL_CollectorOracleASM(ZOL_CheckerCmdline& params, const ZOL_CString& asmInfo = "")
         : ZOL_CollectorOraclePlain(params), mAsmInfo(asmInfo) {}
+    void setASMInfo(const ZOL_CString& asmInfo) { mAsmInfo = asmInfo; }
     // Takes over what the other one has learned.
     explicit ZOL_CollectorOracleASM(const ZOL_CollectorOraclePlain& database);
     ZOL_CollectorOracleASM(const ZOL_CollectorOracleASM&) = default;

@@ -1,5 +1,7 @@
 // Compares the lookup of a message with the catalogue while it is compiled, so that no wrong insert
-// waits for the night on which the message is needed.
+// waits for the night on which the message is needed. Our build defines COMPARED_LOOKUPS for the
+// library and the program. Whoever includes the headers without it, as other programs and the tests
+// do, may look up any number, also in a catalogue of his own.
 //
 // The number has to stand in the lookup, by itself or in a choice such as nfs ? 9028 : 9023. Where
 // the number comes from a table, the table is compared:

@@ -1,5 +1,5 @@
 // Handing out finished messages: nlvsprintf and its family.
-#define UNCOMPARED_LOOKUPS  // they are defined here
+#undef COMPARED_LOOKUPS  // they are defined here
 #include <cstdlib>
 #include <cstring>
 #include <new>

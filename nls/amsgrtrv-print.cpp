@@ -1,5 +1,5 @@
 // Printing messages, and logging the severe ones.
-#define UNCOMPARED_LOOKUPS  // they are defined here
+#undef COMPARED_LOOKUPS  // they are defined here
 #include <unistd.h>
 
 #include <cstdlib>

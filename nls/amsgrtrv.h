@@ -201,9 +201,9 @@ enum nlsItem_t : short { NLS_CHAR = 1, NLS_SHORT = 2, NLS_LONG = 3, NLS_STRING =
 // Appends one item to those of an event. The value is an int, or an 8-bit or wide text.
 void nlInsertItem(std::string& items, short type, int wide, const void* value);
 
-// Lookups are compared with the catalogue while they are compiled. Only the files that define these
-// functions leave that out.
-#ifndef UNCOMPARED_LOOKUPS
+// Our own lookups are compared with the catalogue (messages/lookup.h). Only the files that define
+// these functions leave that out.
+#ifdef COMPARED_LOOKUPS
 #include "messages/lookup.h"
 
 #define nlsprintf(text, number, ...) \

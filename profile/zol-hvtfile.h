@@ -22,6 +22,8 @@ public:
         ZOL_SERIALIZABLE(ServerEntry, ZOL_Serializable, L"ZOL_HvtFile::ServerEntry", 1)
 
     public:
+        static constexpr auto& mClassName = className;
+
         ServerEntry() = default;
         ServerEntry(ZOL_WString serverName, ZOL_WString password)
             : mServerName(serverName), mPassword(password) {}

@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include <cctype>
 #include <cstdio>
 #include <cstring>
 #include <forward_list>
@@ -28,7 +29,10 @@ ZOL_CString optionName(int option) {
 void requireNumber(int option, const char* value) {
     if (!std::strchr("aip", option))
         return;
-    const char* end = value + std::strspn(value, "0123456789");
+    const char* digits = value + std::strspn(value, " \t");
+    if (digits[0] == '+' && std::isdigit(static_cast<unsigned char>(digits[1])))
+        ++digits;
+    const char* const end = digits + std::strspn(digits, "0123456789");
     if (*end != '\0' && std::strcmp(end, "\n") != 0)
         throw ZOL_CmdlineException(
             ZOL_NlsWrapper_getMessage(9154, "NO_NUMBER", optionName(option).data(), value));

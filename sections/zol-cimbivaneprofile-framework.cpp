@@ -8,9 +8,6 @@ namespace {
 
 constexpr char SOURCE[] = "zol-cimbivaneprofile";
 
-// The build of the framework that the product ships.
-constexpr char BUILD[] = "821A";
-
 }  // namespace
 
 bool ZOL_CimBivaneProfile::isSCSIPage83LookupEnabled() {
@@ -36,9 +33,9 @@ void ZOL_CimBivaneProfile::validateNqfVersion(ZOL_CString builtinCommitHash,
         const ZOL_CString buildNum = words.at(2);
         ZOL_TRACE_VALUE(APPLICATION_MIN, builtinCommitHash.data());
         ZOL_TRACE_VALUE(APPLICATION_MIN, buildNum.data());
-        if (buildNum != BUILD)
+        if (buildNum != ZOL_BUILD)
             throw ZOL_Exception(
-                ZOL_NlsWrapper_getMessage(1499, "BUILD_NR_MISMATCH", buildNum.data(), BUILD));
+                ZOL_NlsWrapper_getMessage(1499, "BUILD_NR_MISMATCH", buildNum.data(), ZOL_BUILD));
     }
     if (builtinCommitHash != foundCommitHash)
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(9009, "HVT9009W", ZOL_System::getArg(0),

@@ -204,8 +204,8 @@ ZOL_Profile::Values ZOL_CimBivaneProfile::getKeywords(KeywordType type, KeywordM
     // Refused also where the storage does not list it.
     if (mode == KEYWORDS_STRICT)
         getCopyServicesRemote();
-    if (keywords.contains(K_TARGET_SETS))
-        offerTargetSetNames(isIn<MVR>(*this));
+    if (type & KEYWORDS_MANDATORY)
+        offerTargetSetNames(keywords.contains(K_TARGET_SETS) && isIn<MVR>(*this));
     return keywords;
 }
 

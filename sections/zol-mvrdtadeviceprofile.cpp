@@ -147,7 +147,7 @@ void ZOL_MvrDtaDeviceProfile::validateAllowNocopy() {
 }
 
 void ZOL_MvrDtaDeviceProfile::validateZephmarkType() {
-    if (hasNocopyType() && isCloneDatabase() && !isNocopyAllowed())
+    if (isCloneDatabase() && getZephmarkType() == NOCOPY && !isNocopyAllowed())
         throw ZOL_Exception(
             ZOL_NlsWrapper_getMessage(1046, "ZEPHMARK_TYPE_NOCOPY_NOT_WITH_CLONING"));
 }

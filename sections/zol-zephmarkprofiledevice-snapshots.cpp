@@ -20,9 +20,12 @@ ZOL_CString ZOL_ZephmarkProfileDevice::getUseWritableSnapshots() {
     for (const char* keyword : {K_COPYSERVICES_TYPE, K_COPYSERVICES_ADAPTERNAME})
         device->replaceProperties(keyword, getSingleProperty(keyword, true));
     ZOL_GenericDeviceProfile adapter("", false, device, {});
-    const ZOL_CString answer = adapter.hasProperty(K_USE_WRITABLE_SNAPSHOTS)
-                                   ? adapter.getSingleProperty(K_USE_WRITABLE_SNAPSHOTS, false)
-                                   : ZOL_CimBivaneProfile::V_AUTO;
+    ZOL_CString answer = ZOL_CimBivaneProfile::V_AUTO;
+    if (adapter.hasProperty(K_USE_WRITABLE_SNAPSHOTS))
+        answer = adapter.getSingleProperty(K_USE_WRITABLE_SNAPSHOTS, false);
+    else
+        ZOL_TRACE(APPLICATION_MIN,
+                  "Parameter USE_WRITABLE_SNAPSHOTS not present, fallback to AUTO!");
     ZOL_TRACE_VALUE(APPLICATION_MIN, answer);
     return answer;
 }

@@ -17,9 +17,7 @@ struct LinkedList_t;
 std::FILE* pkFopen(const char* path, const char* mode);
 std::FILE* pkFopen(const wchar_t* path, const char* mode);
 char* pkFgets(char* buffer, int size, std::FILE* stream);
-wchar_t* pkFgets(wchar_t* buffer, int size, std::FILE* stream);
 int pkFputs(const char* text, std::FILE* stream);
-int pkFputs(const wchar_t* text, std::FILE* stream);
 int pkFprintf(unsigned int mask, std::FILE* stream, const char* format, ...)
     __attribute__((format(printf, 3, 4)));
 int pkPrintf(unsigned int mask, const char* format, ...) __attribute__((format(printf, 2, 3)));
@@ -96,7 +94,9 @@ int sourceCmp(const char* one, const char* other);
 void psLogMsg(int severity, const char* text, int enabled);
 int psLogNlsMsg(int number, int severity, int enabled, ...);
 
-// What only other platforms can do. Each has one fixed answer.
+// What only other platforms can do. Each has one fixed answer, and 0 is no success.
+int pkFputs(const wchar_t* text, std::FILE* stream);
+wchar_t* pkFgets(wchar_t* buffer, int size, std::FILE* stream);
 int psFileCaseDirectory(const char* path);
 int psFileRemoveEx(const char* path);
 int psFileRenameEx(const char* from, const char* to);
@@ -118,9 +118,9 @@ int psIsHardLink(const char* path);
 int pkLocateFile(const char* name);
 int fioGetUnicodeFilenameMode();
 
-// Lookups are compared with the catalogue while they are compiled. Only the file that defines this
-// function leaves that out.
-#ifndef UNCOMPARED_LOOKUPS
+// Our own lookups are compared with the catalogue (messages/lookup.h). Only the file that defines
+// this function leaves that out.
+#ifdef COMPARED_LOOKUPS
 #include "messages/lookup.h"
 
 #define psLogNlsMsg(number, severity, enabled, ...) \

@@ -1,5 +1,5 @@
 // The system log.
-#define UNCOMPARED_LOOKUPS  // they are defined here
+#undef COMPARED_LOOKUPS  // they are defined here
 #include <syslog.h>
 
 #include <cstdarg>

@@ -1,5 +1,5 @@
 // Catalogue messages on their way to a caller, who gets the text while the severe ones are logged.
-#define UNCOMPARED_LOOKUPS  // they are defined here
+#undef COMPARED_LOOKUPS  // they are defined here
 #include <cstdlib>
 #include <cstring>
 #include <string>

@@ -1,5 +1,5 @@
 // Catalogue messages and diagnoses in the trace.
-#define UNCOMPARED_LOOKUPS  // they are defined here
+#undef COMPARED_LOOKUPS  // they are defined here
 #include <string>
 
 #include "cu/errno-guard.h"

@@ -1,5 +1,5 @@
 // The records of the error log and the schedule log.
-#define UNCOMPARED_LOOKUPS  // they are defined here
+#undef COMPARED_LOOKUPS  // they are defined here
 #include "ut/msglog.h"
 
 #include <string>

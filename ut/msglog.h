@@ -68,9 +68,9 @@ int trLogDiagMsg(const char* file, unsigned int line, unsigned char traceClass, 
 int trLogDiagMsg(const char* file, unsigned int line, unsigned char traceClass,
                  const wchar_t* format, ...);
 
-// Lookups are compared with the catalogue while they are compiled. Only the files that define these
-// functions leave that out.
-#ifndef UNCOMPARED_LOOKUPS
+// Our own lookups are compared with the catalogue (messages/lookup.h). Only the files that define
+// these functions leave that out.
+#ifdef COMPARED_LOOKUPS
 #include "messages/lookup.h"
 
 #define nlLogMessage(text, number, ...) \

@@ -29,16 +29,17 @@ ZOL_CString findName(const ZOL_CString& text, const ZOL_CString& name) {
     return "";
 }
 
-// How the user's instance is set. One word tells all of it, as a login can take long.
+// How the user's instance is set. One word tells all of it, as a login can take long. What kv7set
+// prints when it fails is no setting: with a further word behind it, it is none that counts.
 struct Settings {
     explicit Settings(const ZOL_CString& user) {
         const ZOL_CString label = "KV7_PARALLEL_NTR=";
+        const ZOL_CString end = " 2>/dev/null || echo failed)";
         const ZOL_CString both = ZOL_KeptLogins::expand(
-            "$(kv7set KV7_WORKLOAD 2>/dev/null)" + label + "$(kv7set KV7_PARALLEL_NTR 2>/dev/null)",
-            user);
-        const long end = both.index(label);
-        workload = both(0, end).trim();
-        parallel = both(end + label.length()).trim();
+            "$(kv7set KV7_WORKLOAD" + end + label + "$(kv7set KV7_PARALLEL_NTR" + end, user);
+        const long middle = both.index(label);
+        workload = both(0, middle).trim();
+        parallel = both(middle + label.length()).trim();
     }
 
     ZOL_CString workload;

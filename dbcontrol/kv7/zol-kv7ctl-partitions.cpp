@@ -1,3 +1,5 @@
+#include <optional>
+
 #include "dbcontrol/kv7/zol-kv7ctl.h"
 #include "dbcontrol/kv7/zol-kv7partitions.h"
 #include "library/base/zol-nlswrapper.h"
@@ -29,8 +31,9 @@ struct Node {
     bool isTesselMember;
 };
 
-// The owner may have put a link to anything under the name, so root reads it as the owner.
-ZOL_CString readNodesFile(const ZOL_CString& owner) {
+// None without the file. The owner may have put a link to anything under the name, so root reads it
+// as the owner.
+std::optional<ZOL_CString> readNodesFile(const ZOL_CString& owner) {
     const bool isRoot = ZOL_System::geteuid() == 0;
     const ZOL_UidGuard guard =
         ZOL_UidGuard::effective(isRoot ? ZOL_System::getUserID(owner) : ZOL_System::geteuid());
@@ -39,7 +42,7 @@ ZOL_CString readNodesFile(const ZOL_CString& owner) {
         "/sqllib/kv7nodes.cfg";
     ZOL_TRACE_VALUE(APPLICATION_MIN, path.data());
     if (!ZOL_File::exists(path, ZOL_File::TYPE_FILE))
-        return "";
+        return std::nullopt;
     return ZOL_File(path, "rb").readToEnd();
 }
 
@@ -50,7 +53,9 @@ void ZOL_KV7Ctl::readKv7NodesCfg() {
     ZOL_OPERATION(APPLICATION_MIN);
     if (mNodesCfgRead)
         return;
-    ZOL_CTokenizer lines(readNodesFile(mUser));
+    const std::optional<ZOL_CString> nodes = readNodesFile(mUser);
+    mIsWWQ &= nodes.has_value();
+    ZOL_CTokenizer lines(nodes.value_or(""));
     for (ZOL_CString line = lines("\n"); !line.isNull(); line = lines("\n")) {
         line = line.trim();
         if (line.isNull())

@@ -48,8 +48,11 @@ void ZOL_KV7Ctl::addStoragePaths(const ZOL_CString& output) {
     for (ZOL_CString line = lines("\n"); !line.isNull(); line = lines("\n")) {
         if (!isBelowHeading) {
             isBelowHeading = line.contains("Storage Group Paths:");
+            if (isBelowHeading)
+                ZOL_TRACE(APPLICATION_MIN, "Found heading: " << line);
         } else if (!isBelowColumnNames && line.contains("PathName")) {
             isBelowColumnNames = true;
+            ZOL_TRACE(APPLICATION_MIN, "Found sub-heading: " << line);
         } else if (line.contains("kv7pd -db") && line.contains("completed")) {
             isBelowHeading = isBelowColumnNames = false;
         } else {

@@ -69,7 +69,7 @@ void ZOL_KV7Ctl::doRelocateDB(ZOL_CString& output) {
                                  files.commandToSetDone(file) + " || true; })";
         if (!runOnPartition(partitions, partition, tool, output))
             return false;
-        if (!files.isDone(file))
+        if (!files.isDone(file) && !files.setDone(file))
             ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(
                 6834, "HVT6834W", partition.data(), mDBName.data(), file.data()));
         return true;

@@ -87,8 +87,12 @@ void ZOL_KV7Ctl::addSnapshot(const ZOL_Kv7Snapshot& snapshot, bool isCloning,
         mDBPathLong = *snapshot.databasePath;
         ZOL_TRACE_VALUE(APPLICATION_MIN, mDBPathLong.data());
     }
-    if (isCloning && isWorkAroundQFIX)
+    if (isCloning)
         for (const ZOL_CString& path : snapshot.storagePaths) {
+            ZOL_TRACE(APPLICATION_MAX, (isWorkAroundQFIX ? "mTbspContList" : "Ignoring")
+                                           << " (AutoStorage) <" << path << ">");
+            if (!isWorkAroundQFIX)
+                continue;
             mTbspContList.append(path);
             mPartition2StoragePaths.insert(mPartitionNumber, path);
         }
@@ -103,6 +107,7 @@ void ZOL_KV7Ctl::addSnapshot(const ZOL_Kv7Snapshot& snapshot, bool isCloning,
 void ZOL_KV7Ctl::addTablespace(const ZOL_Kv7Tablespace& tablespace, bool isCloning) {
     const bool isAutomatic = tablespace.automaticStorage != 0;
     mIsAutoStorageDb |= isAutomatic;
+    ZOL_TRACE(APPLICATION_MAX, "AutoStorage " << (isAutomatic ? "enabled" : "disabled"));
     for (const ZOL_CString& container : tablespace.containers) {
         if (isAutomatic && isCloning)
             break;

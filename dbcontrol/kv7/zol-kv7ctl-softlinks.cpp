@@ -53,9 +53,13 @@ void ZOL_KV7Ctl::createSoftLinkForStoragePath(ZOL_CString storagePath, ZOL_CStri
     const ZOL_OpenDirectory directory = ZOL_openDirectory(AT_FDCWD, partitions.data());
     if (!directory)
         return;
-    for (const std::string& name : ZOL_namesIn(directory, partitions))
-        if (ZOL_CString(name.c_str()).match("NODE????"))
-            createSoftLinkIn(partitions + "/" + name.c_str(), oldDatabase, mNewDBName);
+    for (const std::string& name : ZOL_namesIn(directory, partitions)) {
+        if (!ZOL_CString(name.c_str()).match("NODE????"))
+            continue;
+        const ZOL_CString line = partitions + "/" + name.c_str();
+        ZOL_TRACE(APPLICATION_MIN, "line='" << line << "'");
+        createSoftLinkIn(line, oldDatabase, mNewDBName);
+    }
 }
 
 void ZOL_KV7Ctl::createSoftLinkIn(const ZOL_CString& directory, const ZOL_CString& target,

@@ -27,11 +27,18 @@ ZOL_CString commandFor(const ZOL_CString& statement, const ZOL_CString& database
            "; RC=$?; kv7 connect reset" + quietly + "exit $RC";
 }
 
+// A file gets the answer also when the statement fails.
 ZOL_CString answerTo(const ZOL_CString& statement, const ZOL_CString& database,
-                     bool withoutHeadings) {
+                     bool withoutHeadings, ZOL_File* file = nullptr) {
+    ZOL_TRACE(APPLICATION_MIN, "dbIssueSQLCmd: '" << statement << "'");
     ZOL_UserCommand command(commandFor(statement, database, withoutHeadings), "");
     const int rc = command.run();
+    ZOL_TRACE(APPLICATION_MIN, "rc = " << rc);
     const ZOL_CString answer = command.outputBehind(CONNECTED);
+    if (file) {
+        file->write(answer);
+        file->close();
+    }
     if (rc != 0)
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(
             6243, "HVT6243E", statement.data(), ZOL_System::getHostname().data(), answer.data()));
@@ -44,14 +51,15 @@ void ZOL_KV7Ctl::dbIssueSQLCmd(const ZOL_CString& statement, const ZOL_CString& 
                                const ZOL_CString& database, bool withoutHeadings) {
     ZOL_OPERATION(APPLICATION_MIN);
     ZOL_File output(outputFile, "w");
-    output.write(answerTo(statement, database, withoutHeadings));
-    output.close();
+    answerTo(statement, database, withoutHeadings, &output);
 }
 
 bool ZOL_KV7Ctl::isTableStmgDbsizeInfoExist(const ZOL_CString& database) {
     ZOL_OPERATION(APPLICATION_MIN);
+    ZOL_TRACE(APPLICATION_MIN, "isTableStmgDbsizeInfoExist for: '" << database << "'");
     try {
-        answerTo(SELECT_SIZE, database, true);
+        const ZOL_CString protString = answerTo(SELECT_SIZE, database, true).trim();
+        ZOL_TRACE_VALUE(APPLICATION_MIN, protString.data());
     } catch (const ZOL_Exception&) {
         return false;
     }
@@ -60,7 +68,10 @@ bool ZOL_KV7Ctl::isTableStmgDbsizeInfoExist(const ZOL_CString& database) {
 
 unsigned long ZOL_KV7Ctl::getProtectSize(const ZOL_CString& database) {
     ZOL_OPERATION(APPLICATION_MIN);
+    ZOL_TRACE(APPLICATION_MIN, "getProtectSize for: '" << database << "'");
     // Brings the table up to date.
     answerTo("call get_dbsize_info(?,?,?,-1)", database, true);
-    return ZOL_System::atoUINT64(answerTo(SELECT_SIZE, database, true).trim().data(), 10);
+    const ZOL_CString protString = answerTo(SELECT_SIZE, database, true).trim();
+    ZOL_TRACE_VALUE(APPLICATION_MIN, protString.data());
+    return ZOL_System::atoUINT64(protString.data(), 10);
 }

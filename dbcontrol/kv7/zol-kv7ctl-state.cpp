@@ -11,8 +11,7 @@ namespace {
 
 constexpr char SOURCE[] = "zol-kv7ctl";
 
-// What the tools print while another start or stop is under way, and how long that may take.
-constexpr char KV7STARTSTOPACTIVE[] = "SQL6036N";
+// How long another start or stop may take.
 constexpr unsigned long PAUSE = 5000;
 constexpr unsigned long LONGEST_WAIT = 60 * 60 * 1000;
 
@@ -34,7 +33,7 @@ int runWhenFree(const ZOL_CString& command, const ZOL_CString& user, ZOL_CString
         ZOL_UserCommand run(command, user, ZOL_UserCommand::LANG_C);
         const int returnCode = run.run();
         output = run.output();
-        if (!output.contains(KV7STARTSTOPACTIVE) || waited >= LONGEST_WAIT)
+        if (!output.contains(ZOL_KV7Ctl::KV7STARTSTOPACTIVE) || waited >= LONGEST_WAIT)
             return returnCode;
         ZOL_System::sleep(PAUSE);
     }
@@ -46,7 +45,8 @@ bool ZOL_KV7Ctl::isRunning(bool isExpected) {
     ZOL_OPERATION(APPLICATION_MIN);
     const ZOL_CString command = mPartitionList.entries() < 2
                                     ? "kv7pd -edus ; echo KDRRC $? "
-                                    : "kv7_all \"<<+0<kv7pd -edus ; echo KDRRC \\$? \"";
+                                    : ZOL_CString("kv7_all \"") + BACKUP_CATALOG_PARTITION +
+                                          "0<kv7pd -edus ; echo KDRRC \\$? \"";
     ZOL_UserCommand status(command, "", ZOL_UserCommand::LANG_C);
     if (status.run() != 0)
         return false;

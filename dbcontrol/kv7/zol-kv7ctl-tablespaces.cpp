@@ -63,6 +63,7 @@ void ZOL_KV7Ctl::getDBPathAndTablespaces() {
     const Attachment attachment(*this);
     ZOL_DefaultLog::writeInfo(ZOL_NlsWrapper_getMessage(6814, "HVT6814I", mDBServer.data()));
 
+    ZOL_TRACE(APPLICATION_MIN, "Connect to DB '" << mDBName << "'");
     connectToDB();
     const bool isComplete = succeeds([this] {
         getSnapshots(false, false);
@@ -71,6 +72,7 @@ void ZOL_KV7Ctl::getDBPathAndTablespaces() {
         if (ZOL_File::exists(directory, ZOL_File::TYPE_ANY))
             addUnlessListed(directory);
     });
+    ZOL_TRACE(APPLICATION_MIN, "Disconnect from DB '" << mDBName << "'");
     disconnectDB();
 
     ZOL_DefaultLog::writeInfo(ZOL_NlsWrapper_getMessage(6832, "HVT6832I", mDBServer.data()));

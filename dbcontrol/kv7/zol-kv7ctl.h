@@ -37,6 +37,22 @@ public:
 
     static constexpr char START_INSTANCE[] = "start";
     static constexpr char STOP_INSTANCE[] = "stop";
+    // What the tools print while another start or stop is under way.
+    static constexpr char KV7STARTSTOPACTIVE[] = "SQL6036N";
+
+    // What the partition runner takes in front of a partition's number, and what it prints.
+    static constexpr char BACKUP_CATALOG_PARTITION[] = "<<+";
+    static constexpr char BACKUP_NON_CATALOG_PARTITIONS[] = "<<-";
+    static constexpr char KV7ALL_START_DELIMITER[] = "[";
+    static constexpr char KV7ALL_PARTITION_DELIMITER[] = "]";
+    static constexpr char KV7ALL_HEADER[] = " Backup database partition ";
+
+    // For the product's other programs.
+    static constexpr char KV7NATIVEAGENT[] = "KV7 RQV Agent";
+    static constexpr int INVALID = -1;
+    static constexpr int OK = 0;
+    static constexpr int WARNING = 1;
+    static constexpr int ERROR = 2;
 
     // Takes the library that belongs to the instance's tools; the directory is that of kv7level.
     // This constructor and the next one look up the owner's instance.
@@ -142,8 +158,8 @@ public:
     // on.
     void dbSetClientNode(short partition);
 
-    // Run SQL statements through the command line processor, as the user of the process. A failing
-    // statement raises with its output, which otherwise stands in the file.
+    // Run SQL statements through the command line processor, as the user of the process. The file
+    // gets the output also when a statement fails, which raises with it.
     static void dbIssueSQLCmd(const ZOL_CString& statement, const ZOL_CString& outputFile,
                               const ZOL_CString& database, bool withoutHeadings);
     static bool isTableStmgDbsizeInfoExist(const ZOL_CString& database);

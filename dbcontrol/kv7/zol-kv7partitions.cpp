@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "dbcontrol/kv7/zol-kv7ctl.h"
 #include "library/system/zol-shellword.h"
 #include "library/system/zol-system.h"
 
@@ -39,7 +40,8 @@ void ZOL_Kv7Partitions::add(ZOL_CString& names, const ZOL_CString& partition) {
 }
 
 ZOL_CString ZOL_onKv7Partition(const ZOL_CString& partition, const ZOL_CString& command) {
-    return "kv7_all " + ZOL_shellDoubleQuoted("<<+" + partition + "< " + command);
+    return "kv7_all " +
+           ZOL_shellDoubleQuoted(ZOL_KV7Ctl::BACKUP_CATALOG_PARTITION + partition + "< " + command);
 }
 
 bool ZOL_hasKv7PartitionFailed(const ZOL_CString& output) {

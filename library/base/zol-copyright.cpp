@@ -17,5 +17,5 @@ ZOL_MsgString createCopyright() {
 
 ZOL_MsgString createHeader() {
     return ZOL_NlsWrapper_getMessage(6569, "KDR_CHECKER_SPLASH", 8, 1, 0, 1, "", "Linux x86_64",
-                                     "821A", "Feb 16 2017");
+                                     ZOL_BUILD, "Feb 16 2017");
 }

@@ -27,11 +27,11 @@ class ZOL_ErrnoException : public ZOL_Exception {
 
     ZOL_MsgString getMessage() const override;
     ErrNumber getErrno() const { return mErrNumber; }
+    // The system's text for the number, by either name.
+    ZOL_WString init() const;
     ZOL_WString getErrnoText() const { return init(); }
 
 private:
-    ZOL_WString init() const;
-
     ErrNumber mErrNumber;
     ZOL_CString mFile;
     int mLine;

@@ -52,6 +52,8 @@ int ZOL_NlsWrapper_getMsgDestination(int number);
 // Name, version and build of the program, and the rights notice: together they open a log.
 ZOL_MsgString createHeader();
 ZOL_MsgString createCopyright();
+// The build of the program, and of the storage framework that it ships.
+inline constexpr char ZOL_BUILD[] = "821A";
 
 // The catalogue cannot be opened, or was asked before it was opened.
 class ZOL_MsgCatException : public ZOL_Exception {
@@ -59,8 +61,8 @@ class ZOL_MsgCatException : public ZOL_Exception {
     ZOL_MsgCatException(const ZOL_MsgString& message, LOGMODE = LOG_MESSAGE_ONLY);
 };
 
-// The program's own lookups are compared with the catalogue while they are compiled.
-#ifndef UNCOMPARED_LOOKUPS
+// Our own lookups are compared with the catalogue (messages/lookup.h).
+#ifdef COMPARED_LOOKUPS
 #include "messages/lookup.h"
 
 #define ZOL_NlsWrapper_getMessage(number, key, ...) \

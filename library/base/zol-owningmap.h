@@ -8,15 +8,23 @@
 #include "library/base/zol-defaultlog.h"
 #include "library/base/zol-exception.h"
 #include "library/base/zol-hashset.h"
+#include "library/base/zol-ignoredexception.h"
 #include "library/base/zol-serializable.h"
+#include "unx/keepthread.h"
 
-// For containers that delete their objects: a failure on the way is written to the log.
+// For containers that delete their objects: a failure on the way is written to the log, or to the
+// trace when it has no message.
 template <class T>
 void ZOL_deleteOwned(T* object) {
+    const KeepThread keepThread;
     try {
-        delete object;
-    } catch (const ZOL_Exception& e) {
-        ZOL_DefaultLog::writeMessage(e.getMessage());
+        try {
+            delete object;
+        } catch (const ZOL_Exception& e) {
+            ZOL_DefaultLog::writeMessage(e.getMessage());
+        }
+    } catch (...) {
+        ZOL_traceIgnoredException("zol-owningmap", __LINE__);
     }
 }
 

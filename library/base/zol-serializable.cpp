@@ -127,6 +127,7 @@ ZOL_Serializable* ZOL_Serializable::getInstance(const ZOL_WString& name) {
     const ZOL_Serializable* prototype = findPrototype(name);
     if (!prototype)
         throw ZOL_InstantiationException(name, SOURCE, 70);
+    ZOL_TRACE(EXTENDED, "prototype=" << prototype->getClassName().toAscii());
     return prototype->clone();
 }
 

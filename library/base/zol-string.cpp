@@ -53,10 +53,13 @@ ZOL_CString ZOL_cstringize(const std::ostringstream& stream) {
     return ZOL_CString(text.data(), text.size());
 }
 
-auto_char_array::auto_char_array(const char* text) : auto_a_base(nullptr) {
-    if (!text)
-        return;
-    const unsigned long size = std::strlen(text) + 1;
-    reset(new char[size]);
-    std::memcpy(get(), text, size);
+auto_char_array::auto_char_array(const char* text)
+    : auto_a_base(text ? new char[std::strlen(text) + 1] : nullptr) {
+    if (text)
+        std::strcpy(get(), text);
+}
+
+auto_char_array::auto_char_array(const ZOL_CString& text)
+    : auto_a_base(new char[text.length() + 1]) {
+    std::strcpy(get(), text.data());
 }

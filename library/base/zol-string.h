@@ -74,10 +74,11 @@ private:
     std::unique_ptr<T[]> mArray;
 };
 
-// A writable copy of a text up to its first NUL byte; a null text gives a null array.
+// A writable copy of a text up to its first NUL byte, with room for the whole text; a null text
+// gives a null array.
 class auto_char_array : public auto_a_base<char> {
 public:
     explicit auto_char_array(const char* text);
-    explicit auto_char_array(const ZOL_CString& text) : auto_char_array(text.data()) {}
+    explicit auto_char_array(const ZOL_CString& text);
     explicit auto_char_array(const ZOL_WString& text) : auto_char_array(text.toAscii()) {}
 };

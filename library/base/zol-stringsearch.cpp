@@ -34,17 +34,25 @@ unsigned int ZOL_StringSearch::match(const ZOL_CString& text, const Depth& depth
     if (mSegments.empty())
         return 1;
     unsigned int numPattern = 0;
-    unsigned long position = 0;
-    while (position + mPatternLength <= text.length() && HorspoolSearch(text, position)) {
-        ++numPattern;
-        if (depth == FIRST_MATCH)
-            break;
-    }
+    HorspoolSearch(text, numPattern, depth);
     ZOL_TRACE_VALUE(PROLE_MIN, numPattern);
     return numPattern;
 }
 
-bool ZOL_StringSearch::HorspoolSearch(const ZOL_CString& text, unsigned long& position) const {
+void ZOL_StringSearch::HorspoolSearch(const ZOL_CString& text, unsigned int& count,
+                                      const Depth& depth) const {
+    ZOL_TRACE(PROLE_MIN, "ZOL_StringSearch::HorspoolSearch(" << text << ")");
+    if (mSegments.empty())
+        return;
+    unsigned long position = 0;
+    while (position + mPatternLength <= text.length() && findNext(text, position)) {
+        ++count;
+        if (depth == FIRST_MATCH)
+            break;
+    }
+}
+
+bool ZOL_StringSearch::findNext(const ZOL_CString& text, unsigned long& position) const {
     const char* const start = text.data();
     for (const ZOL_PatternSegment& segment : mSegments) {
         const auto fits = [&] { return position + segment.length() <= text.length(); };

@@ -28,6 +28,8 @@ public:
     // How often the text holds the pattern, each time from where the last one ended. A pattern
     // without "*" also counts where it overlaps itself.
     unsigned int match(const ZOL_CString& text, const Depth& depth) const;
+    // The same, added to a count. A pattern without any text is left to match.
+    void HorspoolSearch(const ZOL_CString& text, unsigned int& count, const Depth& depth) const;
 
 private:
     // The pattern between two "*".
@@ -48,7 +50,7 @@ private:
     };
 
     // Moves the position behind the next occurrence of all segments in their order.
-    bool HorspoolSearch(const ZOL_CString& text, unsigned long& position) const;
+    bool findNext(const ZOL_CString& text, unsigned long& position) const;
 
     std::vector<ZOL_PatternSegment> mSegments;
     // The shortest text that can match.

@@ -23,9 +23,16 @@ public:
     ZOL_Time& operator=(long seconds);
     virtual ~ZOL_Time() {}
 
-    // These move this time itself.
-    ZOL_Time& operator+(long seconds) { return *this = mSeconds + seconds; }
-    ZOL_Time& operator-(long seconds) { return *this = mSeconds - seconds; }
+    // These move this time itself. They take every type of number, so that none is added to the
+    // seconds of operator long instead.
+    template <class Number>
+    ZOL_Time& operator+(Number seconds) {
+        return *this = mSeconds + seconds;
+    }
+    template <class Number>
+    ZOL_Time& operator-(Number seconds) {
+        return *this = mSeconds - seconds;
+    }
 
     // The steps of the above: the calendar fields from the seconds, and the seconds from the
     // fields.
@@ -33,7 +40,7 @@ public:
     long calcOverallSeconds();
 
     long seconds() const { return mSeconds; }
-    explicit operator long() const { return mSeconds; }
+    operator long() const { return mSeconds; }
     void getDate(tm& fields) const { fields = mFields; }
     // By a format of strftime, "%D %T" when it is null. A text that is empty or longer than 78
     // characters raises ZOL_IllegalAccessException.

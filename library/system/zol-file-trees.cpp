@@ -70,7 +70,8 @@ void readDirectory(const ZOL_CString& directory, const Recursion& recursion, Fou
         return;
     if (!open)
         throw ZOL_FileIOException(directory, errno, ZOL_FileIOException::OPEN_FAILED);
-    found(directory, recursion.modeOf(directory));
+    const ZOL_CString own = recursion.real(ZOL_System::getFullPathName(".", directory));
+    found(own, recursion.modeOf(own));
     for (const std::string& name : ZOL_namesIn(open, directory)) {
         ZOL_TRACE_VALUE(APPLICATION_MAX, name);
         const ZOL_CString path =

@@ -33,7 +33,7 @@ Groups groupsOf(unsigned int uid) {
         return groupsOfThread();
     // Root reaches everything without others, and does not wait for a directory service.
     if (uid == 0)
-        return {0, 0};
+        return Groups(2, ::getgid());
     const ZOL_CString user = ZOL_System::getUserNameC(uid);
     if (user.isNull())
         return groupsOfThread();
@@ -108,5 +108,9 @@ ZOL_UidGuard::~ZOL_UidGuard() noexcept(false) {
 }
 
 void ZOL_switchThread(unsigned int realUid, unsigned int effectiveUid) {
-    requireSwitch(realUid, effectiveUid, groupsOf(effectiveUid));
+    Groups groups = groupsOf(effectiveUid);
+    // New files of a program that becomes somebody else for good go on having its own group.
+    if (effectiveUid != 0)
+        groups[0] = ::getegid();
+    requireSwitch(realUid, effectiveUid, groups);
 }

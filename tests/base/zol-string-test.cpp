@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cerrno>
+#include <cstring>
 
 namespace {
 
@@ -58,6 +59,10 @@ TEST(StringConversions, buildTexts) {
     array.reset(array.get());
     EXPECT_STREQ(array.get(), "text");
     EXPECT_EQ(auto_char_array(static_cast<const char*>(nullptr)).get(), nullptr);
+    auto_char_array cut(ZOL_CString("a\0 longer text", 14));
+    EXPECT_STREQ(cut.get(), "a");
+    // The caller may write the whole length.
+    std::memset(cut.get(), 'x', 14);
 }
 
 }  // namespace

@@ -52,6 +52,13 @@ TEST_F(Readme, tellsASoundDatabaseFromAFaultyOneAgainAndAgain) {
     }
 }
 
+TEST_F(Readme, stopsWhereTheLogHasNoDirectory) {
+    const std::string series =
+        std::regex_replace(linesBelow("Use on a database host"), std::regex("/var/log"), "/none");
+    EXPECT_THAT(runCommand("{\n" + series + "} 2>&1").output,
+                testing::MatchesRegex("PXL8531E [^\n]*: /none\n"));
+}
+
 #ifndef __SANITIZE_ADDRESS__
 TEST_F(Readme, leadsToAProgramThatLinksTheLibrary) {
     const ScratchDirectory tree;

@@ -185,7 +185,7 @@ TEST_F(Kv7Copy, isNotTakenForAFormerOne) {
     controlOf("PRD")->doRelocateDB(mOutput);
     // The tool of a former copy may end late, and a stranger may note anything.
     for (const char* change :
-         {"touch /tmp/*_NODE0000_CLN", "chown -h 1600 /tmp/*_NODE0000_CLN_done"}) {
+         {"touch /tmp/*_CLN_storagePath", "chown -h 1600 /tmp/*_NODE0000_CLN_done"}) {
         runCommand(change);
         calls();
         EXPECT_EQ(logged().find("PXL6834W"), std::string::npos);
@@ -251,6 +251,9 @@ TEST_F(Kv7Copy, stopsAtThePartitionThatFails) {
 @1 tool kv7inidb print 'disk full' exit 4
 @1 tool 'kv7 update' print 'disk full' exit 4
 )");
+    // On another host this reaches another /tmp.
+    writeFile(file("bin/ln"), "#!/bin/sh\n");
+    std::filesystem::permissions(file("bin/ln"), std::filesystem::perms(0755));
     const auto control = controlOf("PRD");
     control->doCreateRelocateCfgFile(false);
     const std::pair<const char*, std::function<void()>> operations[] = {
@@ -271,6 +274,9 @@ TEST_F(Kv7Copy, stopsAtThePartitionThatFails) {
     EXPECT_EQ(std::filesystem::current_path(), directory);
     // The second attempt leaves alone what the first one has done.
     std::ofstream(file("kv7instance.cfg"), std::ios::app) << "\n@1 normal kv7relocatedb\n";
+    // Somebody corrects the files, and archives bring whole seconds to another host.
+    runCommand(
+        "touch /tmp/*_NODE*_CLN; cd /tmp; touch -d @$(stat -c %Y *_storagePath) *_storagePath");
     calls();
     control->doRelocateDB(mOutput);
     const std::string made = calls();

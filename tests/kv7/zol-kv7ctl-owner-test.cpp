@@ -79,6 +79,8 @@ TEST_F(Kv7OwnersInstance, answersThroughItsTools) {
         {"set KV7_WORKLOAD SAP", "set KV7_PARALLEL_NTR off", true, false},
         {"", "set KV7_PARALLEL_NTR ' yes '", false, true},
         {"set KV7_WORKLOAD SAP", "set KV7_PARALLEL_NTR Enabled", true, true},
+        {"tool kv7set print SAP exit 4", "", false, false},
+        {"tool kv7set print ON exit 4", "", false, false},
     };
     for (const auto& [workload, parallel, isSap, isParallel] : settings) {
         SCOPED_TRACE(std::string(workload) + ", " + parallel);
@@ -135,8 +137,17 @@ TEST_F(Kv7OwnersInstance, hasThePartitionsOfItsNodesFile) {
         EXPECT_EQ(control->isTessel(), isTessel);
     }
 
-    // The owner must not read through us what only root may read.
+    // Without the file there is one partition, whatever kind of server the instance is.
+    describe("instance kv7prd\npartition 0 hosta\npartition 1 hostb\n");
     std::filesystem::remove(file("kv7nodes.cfg"));
+    const auto control = ownersControl();
+    control->InitializeLib();
+    control->checkInstance(true);
+    EXPECT_TRUE(control->isWWQInstance());
+    control->readKv7NodesCfg();
+    EXPECT_FALSE(control->isWWQInstance());
+
+    // The owner must not read through us what only root may read.
     std::filesystem::create_symlink("/etc/shadow", file("kv7nodes.cfg"));
     EXPECT_THROW(ownersControl()->readKv7NodesCfg(), ZOL_FileIOException);
 }

@@ -27,6 +27,7 @@ TEST_F(Kv7Sql, reachesTheProcessorUnchanged) {
     }));
     EXPECT_EQ(calls(), std::string("kv7 connect reset\nkv7 terminate\nkv7 connect to PRD\nkv7 ") +
                            statement + "\nkv7 connect reset\n");
+    EXPECT_EQ(readFile(output.getFileName().data()), "refused\n");
     // The file still holds what the statement before has put out.
     EXPECT_TRUE(raises("PXL6243E", "no database OTHER", [&] {
         ZOL_KV7Ctl::dbIssueSQLCmd(statement, output.getFileName(), "OTHER", false);

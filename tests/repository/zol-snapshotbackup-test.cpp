@@ -260,6 +260,19 @@ TEST_F(SnapshotBackup, keepsMetadataForEachParticipant) {
     EXPECT_THROW(backup.getOffloadState(), ZOL_IllegalParameterException) << "no description";
 }
 
+TEST_F(SnapshotBackup, goesAlsoWhenAnObjectFailsToGo) {
+    struct Failing : ZOL_Number {
+        using ZOL_Number::ZOL_Number;
+        ~Failing() noexcept(false) override { throw 1; }
+    };
+    EXPECT_NO_THROW({
+        ZOL_SnapshotBackup last("B2", "R2", "LAB");
+        addVolumes(last, 10, Volumes("v1"), {1});
+        ZOL_Number participant(1);
+        last.addMetaData(participant, "key", ZOL_OnlyPointer<ZOL_Serializable>(new Failing(1)));
+    });
+}
+
 TEST_F(SnapshotBackup, listsItsTargetSets) {
     Volumes volumes("v1");
     addVolumes(backup, 10, volumes, {1});

@@ -46,8 +46,11 @@ TEST_F(CheckerCmdline, readsTheOptions) {
 }
 
 TEST_F(CheckerCmdline, aPortThatIsTooLargeBecomesNoOtherPort) {
-    for (const auto& [text, port] :
-         {std::pair{"4294967739", INT_MAX}, {"65979", 65979}, {"22\n", 22}, {"", 0}}) {
+    for (const auto& [text, port] : {std::pair{"4294967739", INT_MAX},
+                                     {"65979", 65979},
+                                     {"22\n", 22},
+                                     {" +22", 22},
+                                     {"", 0}}) {
         call({"-p", text});
         ZOL_CheckerCmdline params;
         params.parse();
@@ -57,7 +60,7 @@ TEST_F(CheckerCmdline, aPortThatIsTooLargeBecomesNoOtherPort) {
 
 TEST_F(CheckerCmdline, tellsWhatIsNoNumber) {
     for (const auto& [option, value] :
-         {std::pair{"-a", "abc"}, {"-a", "12x"}, {"-i", "24x"}, {"-p", "x"}}) {
+         {std::pair{"-a", "abc"}, {"-a", "12x"}, {"-a", " -5"}, {"-i", "24x"}, {"-p", "+"}}) {
         call({option, value});
         ZOL_CheckerCmdline params;
         EXPECT_TRUE(raises("PXL9154E",

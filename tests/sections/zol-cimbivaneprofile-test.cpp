@@ -189,8 +189,12 @@ TEST_F(CopyServicesSection, DescribesWhatFitsAClone) {
               "INCR|COPY|NOCOPY");
     const auto section = sectionFor<Section>("HR5577\nCLONE_DATABASE YES");
     EXPECT_EQ(section->getParameterDescriptor("TARGET_NAMING").getMultiplicity(), -1);
-    keywordsOf(*section, 1);
-    EXPECT_EQ(textOf(section->getParameterDescriptor("TARGET_SETS").getOptions()), "VOLUMES_FILE");
+    for (const char* type : {"HR5577", "SAN_DORSEN"}) {
+        const auto asked = sectionFor<Section>(type);
+        keywordsOf(*asked, 1);
+        EXPECT_EQ(textOf(asked->getParameterDescriptor("TARGET_SETS").getOptions()), "VOLUMES_FILE")
+            << type;
+    }
 }
 
 TEST_F(CopyServicesSection, IsReadAndWrittenAsInEachRelease) {

@@ -91,7 +91,8 @@ TEST_F(FileTrees, areReadOneDirectoryAtATime) {
     EXPECT_EQ(*statuses.peekValue(path("tree/directory")), ZOL_File::STATUS_DIRECTORY);
     EXPECT_EQ(*statuses.peekValue(path("tree/link")),
               ZOL_File::STATUS_LINK | ZOL_File::STATUS_PROCESSED);
-    EXPECT_FALSE(ZOL_File::expandDirectory(path("tree"), objects, statuses, type));
+    EXPECT_FALSE(ZOL_File::expandDirectory(path("tree") + "/../tree/", objects, statuses, type));
+    EXPECT_EQ(objects.entries(), 5u);
 }
 
 TEST_F(FileTrees, tellWhatCannotBeExpanded) {

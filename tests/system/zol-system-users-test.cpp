@@ -13,7 +13,7 @@ namespace {
 
 class SystemUsers : public RootTest {
 protected:
-    static void SetUpTestSuite() { enterPrivateHost("alice:1500:staff,dba"); }
+    static void SetUpTestSuite() { enterPrivateHost("alice:1500:staff,dba product:1600"); }
 
     static void expectUids(uid_t real, uid_t effective, uid_t saved) {
         uid_t uids[3];
@@ -96,7 +96,8 @@ TEST_F(SystemUsers, lendsUidsForAScope) {
                        [] { ZOL_UidGuard::effective(ZOL_System::getUserID("bob")); }));
 }
 
-// He may reach his home only through his group, and his files must not go to that of root.
+// He may reach his home only through his group, and his files must not go to that of root, whose
+// own may be shared with the product's group.
 TEST_F(SystemUsers, lendsTheGroupsOfAUser) {
     const auto create = [](const std::string& file) {
         std::ofstream(file.c_str());
@@ -106,17 +107,25 @@ TEST_F(SystemUsers, lendsTheGroupsOfAUser) {
     mkdir("/home/dba", 0);
     EXPECT_EQ(chown("/home/dba", 0, getgrnam("dba")->gr_gid), 0);
     chmod("/home/dba", 0770);
+    EXPECT_EQ(setgid(getgrnam("product")->gr_gid), 0);
     {
         const ZOL_UidGuard alice = ZOL_UidGuard::effective(1500);
         EXPECT_EQ(create("/home/dba/alice"), "staff");
         const ZOL_UidGuard root = ZOL_UidGuard::root();
-        EXPECT_EQ(create("/home/dba/root"), "root");
+        EXPECT_EQ(create("/home/dba/root"), "product");
+    }
+    {
+        const ZOL_UidGuard alice = ZOL_UidGuard::effective(1500);
+        ZOL_System::setUID(0);
+        EXPECT_EQ(create("/home/dba/root-at-once"), "product");
     }
     EXPECT_FALSE(group_member(getgrnam("dba")->gr_gid));
-    EXPECT_EQ(create("/home/dba/root-again"), "root");
+    EXPECT_EQ(create("/home/dba/root-again"), "product");
     ZOL_switchThread(0, 1500);
+    EXPECT_EQ(create("/home/dba/alice-for-good"), "product");
     ZOL_System::setUID(0);
-    EXPECT_EQ(create("/home/dba/root-for-good"), "root");
+    EXPECT_EQ(create("/home/dba/root-for-good"), "product");
+    EXPECT_EQ(setgid(0), 0);
 }
 
 }  // namespace
