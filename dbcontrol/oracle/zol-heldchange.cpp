@@ -10,6 +10,8 @@
 namespace {
 
 constexpr char SOURCE[] = "zol-heldchange";
+// The script below waits as long.
+constexpr std::chrono::minutes PATIENCE_WITH_CHANGES(15);
 
 // Marks in the output: no line of sqlplus begins with a double quote. The first two stand in front
 // of the answers to a change and to its reversal, the third one tells a reversal that is still to
@@ -28,19 +30,28 @@ constexpr char HOLD[] = R"sh(
 trap '' HUP INT QUIT TERM
 exec 3>&1 4<&0
 
+# The output stands in the file behind this script.
+begin=$(wc -c </proc/self/fd/3)
+output() {
+    tail -c "+$begin" /proc/self/fd/3
+}
+
 # Reads from the output what has been begun and not been undone. An error of Oracle says that a
-# change was not made, unless the connection was lost: ORA-03113 and its like.
+# change was not made, unless the connection was lost: ORA-03113 and its like. A suspension may
+# have taken effect behind any error but a refusal, and to resume does no harm.
 list_what_is_left() {
-    awk '
+    output | awk '
+        BEGIN                { failed = "^(SP2-|ORA-[^0]|ORA-0[^3])"
+                               refused = "^(SP2-|ORA-(01031|01034|01109|65040):)" }
         /^"/                 { one = "" }
-        sub(/^"begin" /, "") { one = $0; settled = "^(SP2-|ORA-[^0]|ORA-0[^3])"; left[one] }
+        sub(/^"begin" /, "") { one = $0; settled = /^alter system/ ? refused : failed; left[one] }
         sub(/^"undo" /, "")  { one = $0; settled = "^(System|Tablespace) altered|^ORA-01142:" }
         $0 ~ settled         { delete left[one] }
         END                  { for (one in left) print "\"left\" " one }
-    ' /proc/self/fd/3
+    '
 }
 
-echo "$made_by_others"
+printf '%s\n' "$made_by_others"
 for try in $(seq 17280); do
     {
         printf %s "$changes"
@@ -56,12 +67,17 @@ for try in $(seq 17280); do
     } | {
         read -r session
         cat <&4
+        # Oracle finishes a change that it has begun, whether somebody waits for it or not.
+        for second in $(seq 900); do
+            output | grep -q '^"end of changes"' && break
+            sleep 1
+        done
         # Ends with the session, or kills one that hangs.
         timeout -s KILL "$patience" cat || kill -9 "$session"
     }
     left=$(list_what_is_left)
     printf '%s\n"end of list"\n' "$left"
-    [ -n "$left" ] && ! grep -q ^ORA-01034: /proc/self/fd/3 || break
+    [ -n "$left" ] && ! output | grep -q ^ORA-01034: || break
     changes=$connect
     reversals=$(printf %s "$left" | sed 's/^"left" \(.*\)/prompt "undo" \1\n\1;/')
     [ "$try" = 1 ] || sleep 5
@@ -105,17 +121,17 @@ ZOL_HeldChange::ZOL_HeldChange(const ZOL_CString& switchUserPrefix, const ZOL_CS
                                        ZOL_UserCommand::OPEN_INPUT | ZOL_UserCommand::LANG_C)) {
     mSession.start();
     // Raises when the login has not come so far: nothing is changed then.
-    waitFor("\n");
+    waitFor("\n", mPatience);
 }
 
-void ZOL_HeldChange::waitFor(const char* mark) {
+void ZOL_HeldChange::waitFor(const char* mark, std::chrono::seconds patience) {
     using Clock = std::chrono::steady_clock;
     const unsigned long begin = mOutput.length();
     auto lastWord = Clock::now();
     bool isOver;
     do {
         ZOL_System::sleep(10);
-        isOver = !isAtWork() || Clock::now() - lastWord > mPatience;
+        isOver = !isAtWork() || Clock::now() - lastWord > patience;
         const ZOL_CString output = mSession.outputSoFar();
         if (output.length() != mOutput.length())
             lastWord = Clock::now();
@@ -125,7 +141,7 @@ void ZOL_HeldChange::waitFor(const char* mark) {
 
 bool ZOL_HeldChange::isMade() {
     mOutput = "";
-    waitFor(END_OF_CHANGES);
+    waitFor(END_OF_CHANGES, PATIENCE_WITH_CHANGES);
     if (!mOutput.contains(END_OF_CHANGES))
         mOutput += "ERROR: sqlplus does not answer\n";
     mIsHeld = !ZOL_SqlAnswer::ofScript(mOutput).tellsError();
@@ -137,7 +153,7 @@ ZOL_HeldChange::Statements ZOL_HeldChange::undo() {
     mOutput = mSession.outputSoFar();
     mSession.letGo();
     for (int session = 1; session <= 3; ++session)
-        waitFor(END_OF_LIST);
+        waitFor(END_OF_LIST, mPatience);
     ZOL_TRACE(APPLICATION_MIN, mOutput);
     Statements done;
     for (const ZOL_CString& reversal : mReversals)

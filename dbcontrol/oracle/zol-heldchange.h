@@ -22,8 +22,9 @@ public:
     using Statements = std::vector<ZOL_CString>;
 
     // The prefix is that of the control. Each statement is one line, and the one that undoes it
-    // stands at the same place. Without changes, others have made them. A session hangs when it
-    // says nothing for longer than the patience, or is not over so long after we have let go.
+    // stands at the same place. Without changes, others have made them. The patience is for the way
+    // back: a session hangs when it says nothing for so long, or is not over by then. Making a
+    // change may take a quarter of an hour, also after we have let go.
     ZOL_HeldChange(const ZOL_CString& switchUserPrefix, const ZOL_CString& sid,
                    const Statements& changes, const Statements& reversals,
                    std::chrono::seconds patience);
@@ -45,7 +46,7 @@ public:
     ZOL_CString complaints() const;
 
 private:
-    void waitFor(const char* mark);
+    void waitFor(const char* mark, std::chrono::seconds patience);
     ZOL_CString lastSession() const;
 
     const Statements mReversals;

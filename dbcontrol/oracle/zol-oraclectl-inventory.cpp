@@ -100,7 +100,7 @@ void ZOL_OracleCtl::readInventory() {
         mDataFiles.append(file.peek());
     for (NameIterator file(mDataFiles); file();)
         mIsAsm |= ZOL_OracleUtilFunctions::isAsmPath(file.peek());
-    mIsDataInitialized = true;
+    mIsDataInitialized = mKnowsTempFiles = true;
 }
 
 void ZOL_OracleCtl::ask(const std::vector<Question>& questions) {
@@ -202,7 +202,7 @@ ZOL_OracleCtl::NameIterator ZOL_OracleCtl::getControlfileIterator() {
 }
 
 ZOL_OracleCtl::Names ZOL_OracleCtl::getTempfiles() {
-    if (mTempFiles.isEmpty() && !mIsDataInitialized)
+    if (mTempFiles.isEmpty() && !mKnowsTempFiles)
         ask({{TEMP_FILES, &ZOL_OracleCtl::initTempFiles, noFiles}});
     return mTempFiles;
 }

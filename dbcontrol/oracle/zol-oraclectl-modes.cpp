@@ -101,7 +101,7 @@ ZOL_SqlAnswer ZOL_OracleCtl::changeMode(const ZOL_CString& command) {
         dbGetMode();
         mIsDBinOriginalState = wasInOriginalState;
     } else {
-        expectPresentMode();
+        expectOwnMode();
     }
     return answer;
 }
@@ -109,6 +109,17 @@ ZOL_SqlAnswer ZOL_OracleCtl::changeMode(const ZOL_CString& command) {
 void ZOL_OracleCtl::expectPresentMode() {
     dbGetMode();
     mDbExpectedMode = mDbCurrMode;
+}
+
+// Behind a change that this control has made. A start may bring another database, and its temporary
+// files may come only when it is opened.
+void ZOL_OracleCtl::expectOwnMode() {
+    expectPresentMode();
+    if (mDbCurrMode == "shutdown")
+        return;
+    mDbId = 0;
+    mInstanceName = mDatabaseUniqueName = "";
+    mKnowsTempFiles = false;
 }
 
 // In another mode somebody else is at work.
@@ -179,7 +190,7 @@ void ZOL_OracleCtl::dbOpen(bool resetLogs) {
     if (!answer.hasLineBeginning("Database altered"))
         throw ZOL_Exception(
             ZOL_NlsWrapper_getMessage(1123, "FAILED_TO_OPEN_DATABASE", answer.text().data()));
-    expectPresentMode();
+    expectOwnMode();
 }
 
 void ZOL_OracleCtl::whileMounted(const std::function<void()>& work) {

@@ -50,7 +50,7 @@ void ZOL_OracleCtl::dbRecoverDataGuard() {
     ZOL_TRACE_VALUE(APPLICATION_MIN, DBprimary);
     if (!DBopened || !DBprimary)
         throw notRecovered(answer);
-    expectPresentMode();
+    expectOwnMode();
 }
 
 void ZOL_OracleCtl::setNoRecoveryThroughResetlogs(bool isSet) {

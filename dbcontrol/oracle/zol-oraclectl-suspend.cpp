@@ -18,7 +18,9 @@ constexpr std::chrono::seconds PATIENCE(30);
 
 void ZOL_OracleCtl::dbSuspend() {
     ZOL_OPERATION(APPLICATION_MIN);
-    if (mIsOnlineBackup && !mDbIsSuspended) {
+    if (mIsOnlineBackup && !(mSuspension && mSuspension->isHeld())) {
+        // One that has failed may have taken effect.
+        dbResume();
         ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(6212, "HVT6212I"));
         try {
             suspend();

@@ -18,7 +18,7 @@ using NameIterator = ZOL_UnsafeCollectionIterator<ZOL_CString>;
 
 constexpr char BEGIN[] = " begin backup";
 constexpr char END[] = " end backup";
-// Before a backup begins, Oracle writes all that it has not written yet.
+// The way back waits as well when somebody else has suspended the database.
 constexpr std::chrono::minutes PATIENCE(15);
 
 ZOL_CString alter(const ZOL_CString& tableSpace, const char* change) {
@@ -107,17 +107,20 @@ void ZOL_OracleCtl::endOwnTableBackup() {
     ZOL_CString complaints;
     Names left, endedByOthers;
     const ZOL_CString failure = failureOf([&] {
+        const bool wasHeld = mTableBackup && mTableBackup->isHeld();
+        // A program that goes into the background lets go with its first process. Others may have
+        // begun a backup since.
+        const bool isLost = wasHeld && !mTableBackup->isAtWork() && !mTableBackup->undo().empty();
         // Others have begun it, or nobody is left to end it.
-        if (!mTableBackup || !mTableBackup->isAtWork())
+        if (!mTableBackup || (!isLost && !mTableBackup->isAtWork()))
             mTableBackup = hold({}, alterAll(mTableSpacesInBackupMode, END), PATIENCE);
-        const bool wasHeld = mTableBackup->isHeld();
         const Statements done = mTableBackup->undo();
         complaints = mTableBackup->complaints();
         for (NameIterator name(mTableSpacesInBackupMode); name();) {
             const ZOL_CString end = alter(name.peek(), END);
             if (std::find(done.begin(), done.end(), end) == done.end())
                 left.append(name.peek());
-            else if (wasHeld && mTableBackup->wasUndoneByOthers(end))
+            else if (isLost || (wasHeld && mTableBackup->wasUndoneByOthers(end)))
                 endedByOthers.append(name.peek());
         }
         mTableSpacesInBackupMode = left;

@@ -16,7 +16,8 @@
 // for a day. What such a process leaves is a database that it has stopped for an offline backup:
 // dbStartupMount and dbOpen of a new control start it again. When all that it had started was
 // killed with it, EndTableBackup of a new control ends the backup mode; both this and
-// checkForBackup refuse a database that is still suspended, and tell how to resume it.
+// checkForBackup refuse a database that is still suspended, and tell how to resume it. A program
+// goes into the background before dbQuiesce: behind it, both would end with its first process.
 //
 // All work is done as the owner of the database. A control that root has made leaves its thread
 // with the owner's effective uid and the real uid 0, so that new files belong to the owner; every
@@ -168,6 +169,7 @@ private:
     ZOL_SqlAnswer changeMode(const ZOL_CString& command);
     void recordMode();
     void expectPresentMode();
+    void expectOwnMode();
     bool hasExpectedMode() const;
     void requireKnownMode();
     void requireExpectedMode();
@@ -253,10 +255,12 @@ private:
     ZOL_CString mOracleSid;
     bool mIsAsm = false;
     ZOL_CString mDatabaseName;
-    // Do not change while the instance exists, and are asked once.
+    // Asked once, until this control starts the instance, or mounts or opens the database.
     unsigned long mDbId = 0;
     ZOL_CString mInstanceName;
     ZOL_CString mDatabaseUniqueName;
+    // Also that there are none.
+    bool mKnowsTempFiles = false;
 };
 
 // False for the words that open and close a group of rman commands.

@@ -149,6 +149,9 @@ void ZOL_UserCommand::writeFile() {
     mScriptSize = text.length();
     if (::write(mFile.get(), text.data(), mScriptSize) != mScriptSize)
         throw diskFull(ENOSPC);
+    // What goes on without this process must not lose its answers when the disk gets full.
+    if (has(OPEN_INPUT))
+        requireRoom(4 * mScriptSize);
     if (ZOL_System::geteuid() == 0)
         lendFile();
 }
@@ -230,7 +233,7 @@ bool ZOL_UserCommand::isRunning() const {
 
 ZOL_CString ZOL_UserCommand::outputSoFar() const {
     const bool isOver = !isRunning();
-    requireRoom();
+    requireRoom(1);
     if (isOver)
         requireBeginning();
     return textOf(mFile, mScriptSize + 1);
@@ -269,15 +272,16 @@ int ZOL_UserCommand::waitForEnd() {
 
 // Many tools do not notice that the disk is full. It is where the file would need its next block,
 // which its owner does not get. A thread that is the owner already stays so: callers ask many times
-// a second, and a directory service may tell his groups slowly.
-void ZOL_UserCommand::requireRoom() const {
+// a second, and a directory service may tell his groups slowly. The room stays reserved.
+void ZOL_UserCommand::requireRoom(long size) const {
     const struct stat status = statusOf(mFile);
     const unsigned int uid = ZOL_System::geteuid();
     const ZOL_UidGuard root =
         uid == status.st_uid ? ZOL_UidGuard::effective(uid) : ZOL_UidGuard::rootIfPossible();
     const ZOL_UidGuard owner = ZOL_UidGuard::effective(status.st_uid);
-    if (::fallocate(mFile.get(), FALLOC_FL_KEEP_SIZE, status.st_size, 1) != 0 &&
-        (errno == ENOSPC || errno == EDQUOT))
+    const int result =
+        TEMP_FAILURE_RETRY(::fallocate(mFile.get(), FALLOC_FL_KEEP_SIZE, status.st_size, size));
+    if (result != 0 && (errno == ENOSPC || errno == EDQUOT))
         throw diskFull(errno);
 }
 

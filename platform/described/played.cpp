@@ -1,5 +1,6 @@
 #include "platform/described/played.h"
 
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -33,12 +34,26 @@ const Played* PlayedTools::find(const std::string& command) const {
     return found == mAll.rend() ? nullptr : &*found;
 }
 
-int Played::play(const Folder& folder) const {
-    if (once)
-        folder.change("normal " + word(command));
+// A server finishes what it has begun, also when the tool has been killed meanwhile.
+void Played::serve(const Folder& folder) const {
+    const pid_t server = fork();
+    if (server != 0) {
+        waitpid(server, nullptr, 0);
+        return;
+    }
     sleep(seconds);
     for (const std::string& line : changes)
         folder.change(line);
+    _exit(0);
+}
+
+int Played::play(const Folder& folder) const {
+    if (once)
+        folder.change("normal " + word(command));
+    if (changes.empty())
+        sleep(seconds);
+    else
+        serve(folder);
     for (const std::string& line : output)
         std::cout << line << '\n';
     std::cout.flush();

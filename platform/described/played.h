@@ -25,6 +25,9 @@ struct Played {
 
     // Prints, and dies of the signal if there is one; the result is the exit code.
     int play(const Folder& folder) const;
+
+private:
+    void serve(const Folder& folder) const;
 };
 
 class PlayedTools {

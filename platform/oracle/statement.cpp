@@ -99,7 +99,9 @@ Result execute(const Home& home, Database& database, Mode mode,
             return statement.run(execution);
         }
     }
-    throw Refusal("ORA-00900: invalid SQL statement");
+    throw Refusal(
+        "ORA-00900: the played sqlplus does not know this statement; add it to the table in "
+        "platform/oracle/database.cpp, or for ASM in asm-statements.cpp");
 }
 
 }  // namespace oracle

@@ -134,6 +134,26 @@ TEST_F(OracleSnapshot, endsWithTheProcessThatBeganIt) {
     }
 }
 
+// Oracle finishes what it has begun, also when its client has lost his patience.
+TEST_F(OracleSnapshot, resumesBehindASuspensionThatComesLate) {
+    hurry();
+    change("mode open\ntool 'alter system suspend' seconds 2 change 'suspended yes' once yes");
+    const auto waitFor = [&](const char* line) {
+        for (int i = 0; i < 1000; ++i, usleep(10'000))
+            if (readFile(mHome->file("oracle.cfg")).find(line) != std::string::npos)
+                return true;
+        return false;
+    };
+    const pid_t backup = fork();
+    if (backup == 0)
+        [&]() noexcept { control()->dbSuspend(); }();
+    EXPECT_TRUE(waitFor("\nnormal \"alter system suspend\""));
+    kill(backup, SIGKILL);
+    waitpid(backup, nullptr, 0);
+    EXPECT_TRUE(waitFor("\nsuspended yes"));
+    EXPECT_EQ(stateInTheEnd("open"), "open");
+}
+
 // A step that fails says so, and what has been done until then can be undone: by the next call, and
 // by the end of the control.
 TEST_F(OracleSnapshot, undoesWhatItDidWhereverItFails) {
@@ -154,6 +174,9 @@ TEST_F(OracleSnapshot, undoesWhatItDidWhereverItFails) {
         {SUSPEND, "conn", REFUSED, "PXL6213E", "ORA-01031"},
         {SUSPEND, "alter system suspend", REFUSED, "PXL6213E", "ORA-01031"},
         {SUSPEND, "alter system suspend", "change 'suspended yes' signal 9", "PXL6213E", ""},
+        {SUSPEND, "alter system suspend",
+         "change 'suspended yes' print 'ORA-00028: your session has been killed' exit 2",
+         "PXL6213E", "ORA-00028"},
         {RESUME, "alter system resume", BROKEN, "PXL6215E", "ORA-00600"},
         {RESTORE, "alter tablespace", BROKEN, "PXL6216E", "SYSTEM, USERS"},
         {RESTORE, "alter tablespace \"USERS\"", "signal 9", "PXL6216E", "mode: USERS"},
@@ -221,6 +244,13 @@ TEST_F(OracleSnapshot, leavesToOthersWhatTheyDid) {
     change("suspended no");
     control()->EndTableBackup();
     EXPECT_FALSE(isDescribedAs("backup \"USERS\" yes"));
+    // Whatever its name is.
+    const std::string names[] = {"'B\\1'", "\"IT'S\""};
+    for (const std::string& name : names)
+        change("tablespace " + name + "\nfile /db/more.dbf\nbackup " + name + " yes");
+    starts();
+    control()->EndTableBackup();
+    EXPECT_EQ(starts(), 3) << "two questions, and one session that ends it";
     change("mode open\nbackup \"USERS\" yes");
     const auto next = control();
     next->initTableSpacesInBackupMode();
@@ -276,6 +306,27 @@ TEST_F(OracleSnapshot, tellsWhenOthersMakeTheSnapshotWorthless) {
     }
 }
 
+// With its first process it lets go.
+TEST_F(OracleSnapshot, tellsAProgramThatWentIntoTheBackgroundWhatItHasLost) {
+    change("mode open");
+    const pid_t first = fork();
+    if (first == 0)
+        [&]() noexcept {
+            const auto oracle = control();
+            run(*oracle, CHECK, QUIESCE);
+            if (fork() != 0)
+                _exit(0);
+            stateInTheEnd("open");
+            oracle->dbRestoreOriginalState();
+            writeFile(path("told"), logged());
+            _exit(0);
+        }();
+    waitpid(first, nullptr, 0);
+    for (int i = 0; i < 1000 && readFile(path("told")).empty(); ++i)
+        usleep(10'000);
+    EXPECT_NE(readFile(path("told")).find("PXL6251W"), std::string::npos);
+}
+
 // For example while all sessions are taken.
 TEST_F(OracleSnapshot, triesAgainWhenItCouldNotEvenAskForTheMode) {
     describe(DATABASE + std::string("mode closed"));
@@ -299,6 +350,12 @@ TEST_F(OracleSnapshot, resumesInANewSessionWhenItsOwnIsLost) {
         oracle->dbResume();
         EXPECT_TRUE(isDescribedAs("suspended no")) << fault;
     }
+    oracle->dbSuspend();
+    change("tool 'alter system resume' print 'ORA-00600: internal error'");
+    EXPECT_TRUE(raises("PXL6215E", "ORA-00600", [&] { oracle->dbResume(); }));
+    EXPECT_TRUE(raises("PXL6215E", "ORA-00600", [&] { oracle->dbSuspend(); })) << "not held";
+    change("normal 'alter system resume'");
+    oracle->dbResume();
 
     const Environment injected{{"KDR_XXX_FAIL_SUSPEND", ""}};
     EXPECT_TRUE(raises("", "injected error", [&] { control()->dbSuspend(); }));

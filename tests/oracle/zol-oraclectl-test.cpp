@@ -87,6 +87,26 @@ TEST_F(OracleCtl, mountsAStoppedDatabaseForReadingOnly) {
     EXPECT_TRUE(raises("PXL8510E", "orcl", [] { ZOL_OracleCtl("orcl", true); }));
 }
 
+TEST_F(OracleCtl, asksAnewForTheDatabaseThatItHasStarted) {
+    describe(
+        "database ORCL sid orcl\ntablespace SYSTEM\nfile /db/system01.dbf\n"
+        "controlfile /db/control.ctl\nredolog /db/redo.log\n");
+    ZOL_OracleCtl control("orcl", true);
+    EXPECT_EQ(control.getDatabaseUniqueName(), "ORCL");
+    control.dbShutdown();
+    change(
+        "database ORCL sid orcl unique COPY id 77\ntablespace TEMP temporary yes\n"
+        "file /db/temp.dbf");
+    starts();
+    EXPECT_EQ(control.getDbId(), 1234567890u);
+    EXPECT_TRUE(control.getTempfiles().isEmpty());
+    EXPECT_EQ(starts(), 0);
+    control.dbStartupMount("");
+    EXPECT_EQ(control.getDbId(), 77u);
+    EXPECT_EQ(control.getDatabaseUniqueName(), "COPY");
+    EXPECT_EQ(control.getTempfiles().entries(), 1);
+}
+
 TEST_F(OracleCtl, stopsNoDatabaseThatSomebodyElseStarts) {
     for (const std::string moment :
          {"'startup mount' print 'ORA-01081: cannot start already-running ORACLE'",

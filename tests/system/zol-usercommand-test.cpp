@@ -181,6 +181,22 @@ TEST_F(UserCommand, letsACommandCleanUpInTheEnd) {
     EXPECT_EQ(session.output(), "begun\ncleaned up\n");
 }
 
+// It may go on when nobody is left who could hear that they got lost.
+TEST_F(UserCommand, hasRoomForTheAnswersToAnOpenInput) {
+    const auto command = [](int length) {
+        return "cat; seq 10000 #" + ZOL_CString(std::string(length, 'x').c_str());
+    };
+    ZOL_UserCommand session(command(20'000), "alice", ZOL_UserCommand::OPEN_INPUT);
+    session.start();
+    const std::string filler = DIRECTORY + std::string("/filler");
+    writeFile(filler, std::string(256 * 1024, 'x'));
+    EXPECT_EQ(session.run(), 0);
+    EXPECT_TRUE(session.output().contains("\n10000\n"));
+    std::filesystem::remove(filler);
+    ZOL_UserCommand tooLong(command(60'000), "alice", ZOL_UserCommand::OPEN_INPUT);
+    EXPECT_THROW(tooLong.start(), ZOL_FileIOException);
+}
+
 // Whoever is killed may leave workers behind.
 TEST_F(UserCommand, endsAnOpenInputInSpiteOfAForkedWorker) {
     const auto waitFor = [](const char* file) {
