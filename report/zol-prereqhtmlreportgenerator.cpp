@@ -109,9 +109,13 @@ void ZOL_PrereqHtmlReportGenerator::initXMLWrapper() {
     ZOL_OPERATION(APPLICATION_MIN);
     using Rule = ZOL_TrustRule;
     const ZOL_CString results = scannerResult();
-    const ZOL_Descriptor file = ZOL_openInput(ZOL_findPlaceOf(results));
-    // Whoever starts the checks may have written it.
-    if (!ZOL_isTrusted(file, {{}, Rule::ANY_OWNER | Rule::OTHERS_MAY_WRITE | Rule::SECOND_NAME}))
+    const ZOL_FilePlace place = ZOL_findPlaceOf(results);
+    const ZOL_Descriptor file = ZOL_openInput(place);
+    // Whoever starts the checks may have written it, but must not have given it this name.
+    int allowances = Rule::ANY_OWNER | Rule::OTHERS_MAY_WRITE;
+    if (file.isValid() && ZOL_isRootsOwn(place.directory))
+        allowances |= Rule::SECOND_NAME;
+    if (!ZOL_isTrusted(file, {{}, allowances}))
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(6584, "NO_RESULTS_FOR_REPORT", results.data(),
                                                       errno, zol_errno_text(errno).data()));
     try {

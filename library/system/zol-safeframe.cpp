@@ -86,12 +86,27 @@ void leaveTerminal() {
     ::ioctl(terminal.get(), TIOCNOTTY);
 }
 
+constexpr int ITSELF = O_PATH | O_NOFOLLOW | O_CLOEXEC;
+
+// Whether nobody else can put anything there. What is missing leads nowhere.
+bool isRootsWay(ZOL_CString path) {
+    for (; path.length() > 1; path = ZOL_System::dirname(path)) {
+        const ZOL_Descriptor part(::open(path.data(), ITSELF));
+        if (part.isValid() && !ZOL_isRootsOwn(part))
+            return false;
+    }
+    return true;
+}
+
+// A link can have become root's with all that lies beside it.
 bool isRootsTree(const ZOL_CString& start) {
     bool isRoots = true;
     ZOL_walkTree(start, [&](const ZOL_TreeObject& object) {
-        constexpr int ITSELF = O_PATH | O_NOFOLLOW | O_CLOEXEC;
         isRoots = isRoots &&
-                  ZOL_isRootsOwn(ZOL_Descriptor(::openat(object.directory, object.name, ITSELF)));
+                  ZOL_isRootsOwn(ZOL_Descriptor(::openat(object.directory, object.name, ITSELF))) &&
+                  (!S_ISLNK(object.mode) ||
+                   isRootsWay(ZOL_System::getFullPathName(ZOL_File::symLink(object.path),
+                                                          ZOL_System::dirname(object.path))));
     });
     return isRoots;
 }

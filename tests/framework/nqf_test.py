@@ -95,7 +95,10 @@ class DescribedHostTest(OnHost):
             plant(log, planted := log.with_name(str(number)))
             self.assertRaises(OSError, nqflog.configure_to_file, os.fsencode(planted), 10)
         os.symlink(log.parent, link := log.parent.with_name("link"))
-        self.assertRaises(OSError, nqflog.configure_to_file, os.fsencode(link / "new"), 10)
+        nqflog.configure_to_file(os.fsencode(link / "own"), 10)
+        if os.geteuid() == 0:
+            os.lchown(link, 1500, -1)
+            self.assertRaises(OSError, nqflog.configure_to_file, os.fsencode(link / "new"), 10)
 
         data.rename(b"log")
         data.stop()

@@ -7,8 +7,10 @@ _logger = None
 
 
 def _open(path):
-    """Others may have put something there: only a plain file of this user will do, and no link."""
-    directory = os.open(os.path.dirname(path), os.O_DIRECTORY | os.O_NOFOLLOW)
+    """Others may have put something there: only a plain file of this user will do, and no link. The
+    directory may be a link of root's or of this user."""
+    is_own = os.lstat(os.path.dirname(path)).st_uid in (0, os.geteuid())
+    directory = os.open(os.path.dirname(path), os.O_DIRECTORY | (0 if is_own else os.O_NOFOLLOW))
     try:
         file = open(os.path.basename(path), "a", encoding="utf-8", errors="backslashreplace",
                     opener=lambda name, flags: os.open(
