@@ -34,6 +34,9 @@ ZOL_CString ZOL_FileSystemTypeCheck::validate() {
         const ZOL_CString volumeGroups = joined(mMixedVolumeGroups);
         ZOL_DefaultLog::writeError(
             ZOL_NlsWrapper_getMessage(9037, "FILESYSTEMTYPE_MIX", volumeGroups.data()));
+        auto partition = getApp()->getPartitions();
+        while (partition())
+            reportWaysOut(partition.key(), partition.peek());
         return "Unsupported mix of file system types found on VG(s): " + volumeGroups;
     }
     return joined(mFsTypes);

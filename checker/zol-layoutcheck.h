@@ -21,8 +21,8 @@ protected:
     using ZOL_Check::ZOL_Check;
 
     static bool isOnAsm(const ZOL_CollectorApplication& database);
-    // Behind a finding that names no files: nobody would look for the links and mounts that lead
-    // out of the directories of a partition.
+    // Behind a finding that names no files: nobody would look for the mounts that lead out of the
+    // directories of a partition.
     void reportWaysOut(const ZOL_CString& partition, const ZOL_CString& host);
     // Its messages name no host.
     static bool isLocal(const ZOL_CString& host);

@@ -62,11 +62,12 @@ void ZOL_VolumeLayoutCheck::doValidate() {
         const Names listVgLog = getOs()->getVgList(Os::REDOLOG_FILE, host.key());
         const bool isShared = validateDataLogVG(listVgData, listVgLog, host.key());
         mFindings.append(isShared);
-        for (NameIterator partition(host.peek()); isShared && partition();)
-            reportWaysOut(partition.peek(), host.key());
         mFindings.append(validateRootVG(listVgData, listVgLog, host.key()));
         mFindings.append(checkForBadFileSystems(host.key()));
-        mFindings.append(validateForbiddenFolders(listVgData, listVgLog, host.key()));
+        const bool isForbidden = validateForbiddenFolders(listVgData, listVgLog, host.key());
+        mFindings.append(isForbidden);
+        for (NameIterator partition(host.peek()); (isShared || isForbidden) && partition();)
+            reportWaysOut(partition.peek(), host.key());
     }
 }
 

@@ -16,21 +16,18 @@ struct ZOL_CollectorOs::Answers {
     public:
         void add(const ZOL_CString& path, FILE_TYPE type, const ZOL_MountPoints::Place& place);
 
-        // What leads from the named directories to other mounts, as files of the nearest directory;
-        // of each where several names or types of files lead there.
+        // What is mounted below the named directories, as files of the nearest directory; of each
+        // where several names or types of files lead there.
         std::vector<std::pair<FILE_TYPE, ZOL_CString>> furtherFiles(ZOL_MountPoints& mountPoints);
 
     private:
-        bool isNamed(const ZOL_MountPoints::Place& place) const;
-        bool leadsOut(const std::string& mountPoint, ZOL_MountPoints& mountPoints) const;
-        std::vector<std::string> linksOut(ZOL_MountPoints& mountPoints) const;
+        bool isFurther(const std::string& mountPoint, ZOL_MountPoints& mountPoints) const;
 
         std::set<std::uint64_t> mMounts;
         // Sorted once all are there: a set of so many would take its time.
         std::vector<std::pair<dev_t, ino_t>> mFiles;
         // By their real paths.
         std::multimap<std::string, std::pair<FILE_TYPE, std::string>> mDirectories;
-        std::set<std::string> mDirectoryNames;
     };
 
     ZOL_MountPoints mountPoints;

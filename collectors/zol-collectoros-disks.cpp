@@ -127,7 +127,7 @@ void ZOL_CollectorOs::findForeignVolumes(const GroupsByName& ownGroups,
             addForeign(name, name);
         if (isOwn)
             for (const auto& volume : ZOL_takeObjects(volumeGroup->getInactiveVolumes()))
-                if (!isOfDatabase(*volume))
+                if (!isSnapshotOfDatabase(*volume))
                     addForeign(volume->getPath() + " is not active", "");
     }
 }
@@ -155,11 +155,14 @@ ZOL_CollectorOs::Names ZOL_CollectorOs::getFileSystemsOnLun(
 bool ZOL_CollectorOs::findForeignVolumes(Storage::VolumeGroup& volumeGroup) {
     bool isAnyFound = false;
     for (const auto& volume : ZOL_takeObjects(volumeGroup.getLogicalVolumes())) {
+        // As most of them are: nothing needs to be asked.
+        if (mSession.mDatabaseVolumes.count(volume->getPath()) != 0)
+            continue;
+        const bool isSnapshot = isSnapshotOfDatabase(*volume);
         try {
-            if (isOfDatabase(*volume))
-                continue;
             const auto fileSystem = fileSystemOn(*volume);
-            if (!fileSystem.isValid() || holdsDatabaseFiles(*fileSystem))
+            if (!fileSystem.isValid() || holdsDatabaseFiles(*fileSystem) ||
+                (isSnapshot && !fileSystem->isMounted()))
                 continue;
             const ZOL_CString group = volumeGroup.getName();
             // The group's own name stands for all of it.
@@ -167,6 +170,9 @@ bool ZOL_CollectorOs::findForeignVolumes(Storage::VolumeGroup& volumeGroup) {
                 volume->getName() == group ? volume->getPath() : volume->getName();
             addForeign(fileSystem->isMounted() ? fileSystem->getMountPoint() : name, group);
         } catch (const ZOL_Exception& e) {
+            // What is mounted can be told without reading it.
+            if (isSnapshot)
+                continue;
             const ZOL_CString reason = reasonOf(e);
             addForeign(reason, isOfType(e, OTHER_DATA) ? reason : "");
         }
@@ -175,18 +181,11 @@ bool ZOL_CollectorOs::findForeignVolumes(Storage::VolumeGroup& volumeGroup) {
     return isAnyFound;
 }
 
-// Also a snapshot of its volumes is.
-bool ZOL_CollectorOs::isOfDatabase(Storage::LogicalVolume& volume) const {
-    const auto isKnown = [&](const ZOL_CString& path) {
-        return mSession.mDatabaseVolumes.count(path) != 0;
-    };
-    // As most of them are: nothing needs to be asked.
-    if (isKnown(volume.getPath()))
-        return true;
+bool ZOL_CollectorOs::isSnapshotOfDatabase(Storage::LogicalVolume& volume) const {
     const ZOL_List<ZOL_CString> origins = volume.getOrigins();
     ZOL_UnsafeCollectionIterator<ZOL_CString> origin(origins);
     while (origin())
-        if (isKnown(origin.peek()))
+        if (mSession.mDatabaseVolumes.count(origin.peek()) != 0)
             return true;
     return false;
 }

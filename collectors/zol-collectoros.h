@@ -8,7 +8,7 @@
 //     collectData          resolves them once                                 collect
 //       collectHosts         on each of several hosts, and copies the facts   hosts
 //       addFiles             from file to mount point and file system         files, resolve
-//       addMountsBelow       what leads out of their directories              mounts
+//       addMountsBelow       what is mounted below their directories          mounts
 //       collectVgLists       from file system to volume group and LUNs        volumegroups
 //       findForeign...       what else lies on the same LUNs                  disks
 //     the queries          collect first when nobody has                      queries
@@ -105,8 +105,7 @@ public:
     Names getFileSystemsOnLun(const ZOL_CString& lun, std::set<ZOL_CString>& volumeGroups) const;
 
     // Queries.
-    // The data or log files of a partition and, behind them, the links and mounts that lead out of
-    // its directories.
+    // The data or log files of a partition and, behind them, what is mounted below its directories.
     ZOL_List<ZOL_CString> getFilesOf(ZOL_CollectorApplication& application,
                                      const ZOL_CString& partition, const ZOL_CString& host,
                                      FILE_TYPE type);
@@ -240,7 +239,8 @@ private:
     bool findForeignVolumes(ZOL_OsAdapterInterface::VolumeGroup& volumeGroup);
     void addForeign(const ZOL_CString& name, const ZOL_CString& place);
     bool holdsDatabaseFiles(ZOL_OsAdapterInterface::FileSystem& fileSystem) const;
-    bool isOfDatabase(ZOL_OsAdapterInterface::LogicalVolume& volume) const;
+    // It holds the files of former times, and is foreign only while somebody has mounted it.
+    bool isSnapshotOfDatabase(ZOL_OsAdapterInterface::LogicalVolume& volume) const;
     bool isUsedByDatabase(const ZOL_CString& mountPoint) const;
     // Where the local host's records and files of a type stand.
     FileSystems& localFileSystems(FILE_TYPE type);

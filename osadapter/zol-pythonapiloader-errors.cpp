@@ -53,9 +53,20 @@ ZOL_PythonApiLoader::Text ZOL_PythonApiLoader::messageOf(_object* value) const {
     if (!object) {
         ZOL_TRACE(APPLICATION_MIN, "plain string detected, PyObject value has NO attribute msg");
         p_PyErr_Clear();
-        return textOf(ZOL_PythonObj(p_PyObject_Str(value)));
+        const Text text = textOf(ZOL_PythonObj(p_PyObject_Str(value)));
+        ZOL_TRACE(APPLICATION_MIN,
+                  (text ? "plain string: '" + *text + "'" : "failed to get plain string"));
+        return text;
     }
     ZOL_TRACE(APPLICATION_MIN, "PyObject value has attribute msg");
-    const Text text = textOf(ZOL_PythonObj(p_PyUnicode_AsUTF8String(object)));
-    return text ? text : textOf(message).value_or("");
+    ZOL_TRACE(APPLICATION_MIN, "got msg attribute, try encoding as utf8 string");
+    if (const Text text = textOf(ZOL_PythonObj(p_PyUnicode_AsUTF8String(object)))) {
+        ZOL_TRACE(APPLICATION_MIN, "encoded string:'" << *text << "'");
+        return text;
+    }
+    ZOL_TRACE(APPLICATION_MIN, "UTF-8 encoding failed, using plain string");
+    const Text tmp = textOf(message);
+    ZOL_TRACE(APPLICATION_MIN,
+              (tmp ? "tmp=" + *tmp : "msg attribute of caught exception wasn't a string"));
+    return tmp.value_or("");
 }

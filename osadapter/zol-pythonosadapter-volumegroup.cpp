@@ -60,8 +60,11 @@ auto ZOL_PythonOsAdapter::VolumeGroup::getLogicalVolumes() -> OwnedList<Interfac
     ZOL_TRACE(APPLICATION_MIN,
               "Volume group is imported but it may be inactive because some LVs are inactive. "
               "Inactive LVs aren't returned.");
-    return newObjects<Interface::LogicalVolume>(
+    auto volumes = newObjects<Interface::LogicalVolume>(
         ZOL_PythonList<LogicalVolume>(call("get_all_logical_volumes")));
+    for (long i = 0; i < volumes->entries(); ++i)
+        ZOL_TRACE(APPLICATION_MIN, "pLogVol->getName().data()=" << (*volumes)[i]->getName());
+    return volumes;
 }
 
 auto ZOL_PythonOsAdapter::VolumeGroup::getInactiveVolumes() -> OwnedList<Interface::LogicalVolume> {

@@ -110,9 +110,10 @@ ZOL_OsAdapterInterface::VolumeManager* ZOL_PythonOsAdapter::getVolumeManagerByNa
 }
 
 ZOL_OnlyPointer<ZOL_OsAdapterInterface::FileSystem> ZOL_PythonOsAdapter::getFileSystem(
-    const ZOL_CString& path) {
+    const ZOL_CString& filePath) {
     ZOL_OPERATION(APPLICATION_MIN);
-    return ZOL_OnlyPointer<Interface::FileSystem>(new FileSystem(path));
+    ZOL_TRACE_VALUE(APPLICATION_MIN, filePath.data());
+    return ZOL_OnlyPointer<Interface::FileSystem>(new FileSystem(filePath));
 }
 
 bool ZOL_PythonOsAdapter::isMountPointInUse(const ZOL_CString& path) {
@@ -158,18 +159,20 @@ void ZOL_PythonOsAdapter::prepareGetPVfromASMidentifier() {
     mHsMajorMinor2PyvsicalDevice.clear();
     mIndexedDevices = ZOL_takeObjects(getAllPhysicalDevices(0));
     for (const auto& device : mIndexedDevices) {
-        indexDevice(device->getMajorNumber(), device->getMinorNumber(), device.get());
+        indexDevice(device->getMajorNumber(), device->getMinorNumber(), "", device.get());
+        ZOL_TRACE(APPLICATION_MIN, "Checking partitions for disk " << device->getBlockDevicePath());
         for (const auto& partition : ZOL_takeObjects(device->getPartitions()))
-            indexDevice(partition->getMajorNumber(), partition->getMinorNumber(), device.get());
+            indexDevice(partition->getMajorNumber(), partition->getMinorNumber(),
+                        " as the partition of the disk", device.get());
     }
     ZOL_TRACE_VALUE(APPLICATION_MIN, mHsMajorMinor2PyvsicalDevice.entries());
 }
 
-void ZOL_PythonOsAdapter::indexDevice(unsigned int major, unsigned int minor,
+void ZOL_PythonOsAdapter::indexDevice(unsigned int major, unsigned int minor, const char* role,
                                       Interface::PhysicalDevice* device) {
     const ZOL_CString key = ZOL_System::toCString(major) + "_" + ZOL_System::toCString(minor);
-    ZOL_TRACE(APPLICATION_MIN,
-              "Adding: " << key << " with path: " << device->getBlockDevicePath() << " to map");
+    ZOL_TRACE(APPLICATION_MIN, "Adding: " << key << role << " with path: "
+                                          << device->getBlockDevicePath() << " to map");
     mHsMajorMinor2PyvsicalDevice.insert(key, device);
 }
 

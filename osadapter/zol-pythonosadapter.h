@@ -69,7 +69,9 @@ public:
     static void convertDictToMap(ZOL_PythonDict& dict, Options& map);
 
 private:
-    void indexDevice(unsigned int major, unsigned int minor, Interface::PhysicalDevice* device);
+    // The role is for the trace.
+    void indexDevice(unsigned int major, unsigned int minor, const char* role,
+                     Interface::PhysicalDevice* device);
 
     static ZOL_CountedPointer<ZOL_OsAdapterInterface> mcpInstance;
 

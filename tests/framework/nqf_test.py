@@ -287,13 +287,18 @@ class SanMachineTest(OnHost):
 
     def test_lists_every_disk_or_says_what_is_missing(self):
         group = VolumeManager(b"LVM").get_volume_group_by_name(b"raidvg")
-        with self.assertRaisesRegex(CannotOpenDeviceError, "raidvg: missing device u-4"):
-            group.get_all_physical_volumes()
+        for place in group, group.get_volume_manager():
+            with self.assertRaisesRegex(CannotOpenDeviceError, "raidvg: missing device u-4"):
+                place.get_all_physical_volumes()
         nqf.host.host().groups()["raidvg"].devices.remove("missing device u-4")
         volumes = group.get_all_physical_volumes()
         self.assertEqual([volume.disk.get_device_filepath() for volume in volumes],
                          [b"/dev/sda", b"/dev/sdc"])
         self.assertEqual([volume.get_id() for volume in volumes], [b"u-3", b"u-3"])
+        nqf.host.host().groups()["oldvg"].devices.remove("missing device u-5")
+        volumes = group.get_volume_manager().get_all_physical_volumes()
+        self.assertEqual([volume.disk.get_device_filepath() for volume in volumes],
+                         [b"/dev/mapper/mpatha", b"/dev/sda", b"/dev/sdc"])
 
     def test_refuses_a_file_system_that_lies_only_partly_in_a_group(self):
         volume = nqf.host.host().groups()["rootvg"].volumes["root"]

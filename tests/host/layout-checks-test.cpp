@@ -79,6 +79,10 @@ TEST_F(LayoutChecks, nameWhatASnapshotWouldMissOrCopyAsWell) {
         {"group datavg\nvolume scratch /home/scratch xfs",
          "PXL9038E The file system /home/scratch lies on disks of the database (datavg)"},
         {"group logvg\nvolume kv7 /kv7 xfs", "PXL9023E Volume group logvg holds "},
+        // The group alone would not tell which files are meant.
+        {"group kv7vg\nlun /dev/sde 8801QOR 80A10004\nvolume kv7 /kv7 xfs\n"
+         "volume more /home/db/data/PRD/more xfs",
+         "Mount elsewhere what it does not need:\n/home/db/data/PRD/more\n"},
         {"tablespace LOST\ncontainer /home/lost", "begin a new series of checks:\n/home/lost\n"},
         {"volume log /home/db/log nfs", "begin a new series of checks:\n/home/db/log/PRD\n"},
         {"config LOGPATH /home/db/data/log\nvolume data /home/db/data nfs\n"
@@ -99,6 +103,10 @@ TEST_F(LayoutChecks, nameWhatASnapshotWouldMissOrCopyAsWell) {
     expect("same_storage_device", "FALSE", "PXL9115E No LUN was found below the database. ");
     expect("get_fs_type", "Unexpected type of file system found for path(s): /home/db/log",
            "PXL9036E ");
+
+    describeHost(SOUND + "group datavg\nvolume more /home/db/data/PRD/more ext4");
+    expect("get_fs_type", "Unsupported mix of file system types found on VG(s): datavg",
+           "/home/db/data/PRD/more\n");
 }
 
 TEST_F(LayoutChecks, tellOnWhichHostAndPartitionTheFaultIs) {

@@ -145,10 +145,15 @@ TEST_F(StorageStacks, areNotSharedWithOthers) {
         {OWN + "sda2 holds nothing\n copy volume datavg of data\n copy holds ext2\n"
                "old volume datavg - of copy\n cache volume datavg - pool",
          "TRUE", ""},
+        {OWN + "sda2 holds nothing\n copy volume datavg of data\n copy holds damage", "TRUE", ""},
+        {OWN + "sda2 holds nothing\n copy volume datavg of data\n copy holds swap", "TRUE", ""},
+        // Somebody works with it.
+        {OWN + "sda2 holds nothing\n copy volume datavg of data\n /home/plain mounted copy",
+         "FALSE", "The file system /home/plain lies on disks of the database (datavg)"},
         {OWN + "sda2 holds nothing\n lostvg group sdc -", "TRUE", ""},
         {OWN + "sda2 holds damage", "ERROR",
-         "PXL9113E Something else on the disks of the database could not be read. Repair, activate "
-         "or remove it, then check again: /dev/sda2: No such file or directory"},
+         "PXL9113E Something else on the disks of the database could not be read. Repair or "
+         "activate it, then check again: /dev/sda2: No such file or directory"},
         {OWN + "sda3 part sda\n sda3 holds damage\n sda2 holds ext2", "FALSE", "(ext2)"},
         {OWN + "sda2 holds nothing\n old volume datavg\n old holds damage", "ERROR",
          "/dev/datavg/old: No such file or directory"},
@@ -284,21 +289,13 @@ TEST_F(StorageStacks, areFollowedFromWhatIsMountedBelowADirectory) {
     }
 }
 
-// KV7 follows links and does not see mounts.
+// Only mounts lead out of a directory: behind a link anything may lie, also what does not answer.
 TEST_F(StorageStacks, areFollowedFromWhatLeadsOutOfADirectory) {
     const std::pair<const char*, const char*> cases[] = {
-        {"ln -s /home/db/log/other way", "FALSE"},
         {"mkdir way && mount --bind /home/db/log/other way", "FALSE"},
-        {"mkdir -p way/deep && ln -s /home/db/log way/deep", "FALSE"},
         // The database itself names it.
-        {"ln -s /home/db/log/PRD way", "TRUE"},
         {"mkdir way && mount --bind /home/db/log/PRD way", "TRUE"},
-        {"ln -s /home/db/log/lost way", "TRUE"},
-        {"ln -s .. way", "TRUE"},
-        {"ln -s /dev/null way", "TRUE"},
-        {"mkdir -p way/.snapshot && ln -s /home/db/log way/.snapshot", "TRUE"},
-        // In the home of an instance.
-        {"mkdir -p way/sqllib && ln -s /home/db/log way/sqllib", "TRUE"},
+        {"ln -s /home/db/log/other way", "TRUE"},
     };
     describeStack(DISKS + "datavg group sda" + DATA);
     std::filesystem::create_directory("/home/db/log/other");
@@ -316,8 +313,8 @@ TEST_F(StorageStacks, areFollowedFromWhatLeadsOutOfADirectory) {
     // The database itself goes this way to its logs.
     describeHost(sample("sound") + "config LOGPATH /home/db/data/PRD/way/logs");
     describeStack(DISKS + "datavg group sda" + DATA);
-    ASSERT_EQ(std::system("cd /home/db/data/PRD && rm -r way && mkdir /home/db/log/logs && "
-                          "ln -s /home/db/log way"),
+    ASSERT_EQ(std::system("cd /home/db/data/PRD && rm -r way && mkdir way /home/db/log/logs && "
+                          "mount --bind /home/db/log way && mount --bind way/logs way/logs"),
               0);
     EXPECT_EQ(check("validate_volumegroup_layout").output, "TRUE\n") << checkLog();
 }

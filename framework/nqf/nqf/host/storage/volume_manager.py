@@ -311,7 +311,9 @@ class VolumeManager:
         return VolumeGroup(os.fsdecode(name))
 
     def get_all_physical_volumes(self):
-        return [PhysicalVolume(path) for path in host().physical_volumes()]
+        """Those of all groups."""
+        return [volume for group in self.get_all_volume_groups()
+                for volume in group.get_all_physical_volumes()]
 
     def import_volume_group(self, name, new_name, options, is_clone):
         """Makes an exported group, or a copy of a group, usable under its own or a new name.
