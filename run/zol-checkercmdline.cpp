@@ -30,8 +30,9 @@ void requireNumber(int option, const char* value) {
     if (!std::strchr("aip", option))
         return;
     const char* digits = value + std::strspn(value, " \t");
-    if (digits[0] == '+' && std::isdigit(static_cast<unsigned char>(digits[1])))
-        ++digits;
+    digits += *digits == '+';
+    if (!std::isdigit(static_cast<unsigned char>(*digits)))
+        digits = value;
     const char* const end = digits + std::strspn(digits, "0123456789");
     if (*end != '\0' && std::strcmp(end, "\n") != 0)
         throw ZOL_CmdlineException(

@@ -27,11 +27,11 @@ public:
     // seconds of operator long instead.
     template <class Number>
     ZOL_Time& operator+(Number seconds) {
-        return *this = mSeconds + seconds;
+        return *this = mSeconds + static_cast<long>(seconds);
     }
     template <class Number>
     ZOL_Time& operator-(Number seconds) {
-        return *this = mSeconds - seconds;
+        return *this = mSeconds - static_cast<long>(seconds);
     }
 
     // The steps of the above: the calendar fields from the seconds, and the seconds from the

@@ -52,11 +52,15 @@ TEST_F(Readme, tellsASoundDatabaseFromAFaultyOneAgainAndAgain) {
     }
 }
 
-TEST_F(Readme, stopsWhereTheLogHasNoDirectory) {
-    const std::string series =
-        std::regex_replace(linesBelow("Use on a database host"), std::regex("/var/log"), "/none");
-    EXPECT_THAT(runCommand("{\n" + series + "} 2>&1").output,
-                testing::MatchesRegex("PXL8531E [^\n]*: /none\n"));
+TEST_F(Readme, tellsWhyTheChecksCannotBegin) {
+    for (const auto& [directory, message] :
+         {std::pair{"/none", "PXL8531E"}, {"/proc", "PXL4008E"}}) {
+        const std::string series = std::regex_replace(linesBelow("Use on a database host"),
+                                                      std::regex("/var/log"), directory);
+        EXPECT_THAT(
+            runCommand("{\n" + series + "} 2>&1").output,
+            testing::MatchesRegex(message + std::string(" [^\n]*") + directory + "[^\n]*\n"));
+    }
 }
 
 #ifndef __SANITIZE_ADDRESS__

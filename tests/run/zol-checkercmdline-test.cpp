@@ -60,7 +60,7 @@ TEST_F(CheckerCmdline, aPortThatIsTooLargeBecomesNoOtherPort) {
 
 TEST_F(CheckerCmdline, tellsWhatIsNoNumber) {
     for (const auto& [option, value] :
-         {std::pair{"-a", "abc"}, {"-a", "12x"}, {"-a", " -5"}, {"-i", "24x"}, {"-p", "+"}}) {
+         {std::pair{"-a", "abc"}, {"-a", "12x"}, {"-a", " -5"}, {"-i", " "}, {"-p", "+"}}) {
         call({option, value});
         ZOL_CheckerCmdline params;
         EXPECT_TRUE(raises("PXL9154E",
