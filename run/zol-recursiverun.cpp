@@ -4,6 +4,7 @@
 #include <csignal>
 #include <cstdlib>
 
+#include "dbcontrol/kv7/zol-kv7ctl.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-stacktracemark.h"
@@ -73,7 +74,8 @@ void ZOL_RecursiveRun::startOnHost(const ZOL_CString& host, const ZOL_CString& p
     mNoAnswer =
         ZOL_NlsWrapper_getMessage(6582, "NO_ANSWER_FROM_HOST", host.data(), MINUTES_FOR_HOST)
             .toAscii();
-    const ZOL_CString remoteCommand = "<<+" + partition + "<" + mCommand + " -y 2>&1 ";
+    const ZOL_CString remoteCommand =
+        ZOL_KV7Ctl::BACKUP_CATALOG_PARTITION + partition + "<" + mCommand + " -y 2>&1 ";
     startWithin(MINUTES_FOR_HOST, "kv7_all " + ZOL_shellDoubleQuoted(remoteCommand) + " ");
 }
 
