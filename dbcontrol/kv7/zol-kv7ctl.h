@@ -175,7 +175,7 @@ public:
     //
     // An output is that of the last run of the tool. Partitions are worked on one after the other,
     // up to the first failure; those before it keep their change. The next doRelocateDB goes on
-    // with those that are left.
+    // with those that are left. Whoever copies the files to another host keeps their times.
     static constexpr char RELOCATECFGFILE[] = "/tmp/relocate_cfg_file";
 
     void setNewNames(const ZOL_CString& database, const ZOL_CString& instance);
