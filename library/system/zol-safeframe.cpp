@@ -98,15 +98,19 @@ bool isRootsWay(ZOL_CString path) {
     return true;
 }
 
+// The kernel follows each "..": without its directory, the name would lead elsewhere.
+bool isRootsLink(const ZOL_CString& link) {
+    const ZOL_CString target = ZOL_File::symLink(link);
+    return isRootsWay(target.first('/') == 0 ? target : ZOL_System::dirname(link) + "/" + target);
+}
+
 // A link can have become root's with all that lies beside it.
 bool isRootsTree(const ZOL_CString& start) {
     bool isRoots = true;
     ZOL_walkTree(start, [&](const ZOL_TreeObject& object) {
         isRoots = isRoots &&
                   ZOL_isRootsOwn(ZOL_Descriptor(::openat(object.directory, object.name, ITSELF))) &&
-                  (!S_ISLNK(object.mode) ||
-                   isRootsWay(ZOL_System::getFullPathName(ZOL_File::symLink(object.path),
-                                                          ZOL_System::dirname(object.path))));
+                  (!S_ISLNK(object.mode) || isRootsLink(object.path));
     });
     return isRoots;
 }

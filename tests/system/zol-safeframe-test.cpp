@@ -106,6 +106,7 @@ TEST(SafeFrame, lendsNothingToAProgramAmongForeignFiles) {
                  "mkdir lumv && touch lumv/library && chmod o+w lumv/library",
                  "ln -s /tmp lumv && chown -h nobody lumv",
                  "mkdir lumv && ln -s /tmp/library lumv/library",
+                 "mkdir lumv && ln -s ../../library lumv/library",
                  // The lock of a copy that the user has moved away.
                  "touch -d '25 hours ago' lock",
              })
