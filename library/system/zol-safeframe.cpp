@@ -140,11 +140,13 @@ bool isInstalledIn(const ZOL_Descriptor& directory, const ZOL_CString& name) {
            areDirectoriesRoots(directory);
 }
 
-// The user can move a copy away, and would have it for ever. The clocks of hosts may differ.
+// The user can move a copy away, and would have it for ever. The clocks of hosts may differ. Only
+// copies have the sticky bit: beside an installed program, the file is somebody else's.
 bool isForgottenCopy(const ZOL_Descriptor& directory) {
     constexpr time_t DAY = 24 * 60 * 60;
-    struct stat lock;
-    return ::fstatat(directory.get(), ZOL_LOCK_OF_COPY, &lock, AT_SYMLINK_NOFOLLOW) == 0 &&
+    struct stat copy, lock;
+    return ::fstat(directory.get(), &copy) == 0 && (copy.st_mode & S_ISVTX) != 0 &&
+           ::fstatat(directory.get(), ZOL_LOCK_OF_COPY, &lock, AT_SYMLINK_NOFOLLOW) == 0 &&
            std::abs(::time(nullptr) - lock.st_mtime) > DAY;
 }
 
