@@ -148,7 +148,10 @@ ZOL_Descriptor ZOL_SharedCopy::hold(const ZOL_CString& installed, const ZOL_CStr
                                     const std::function<void()>& requireRoom) const {
     ZOL_OPERATION(APPLICATION_MIN);
     // A copy that the owner has moved away would make its own successor.
-    if (ZOL_File::exists(installed + "/" + LOCK, ZOL_File::TYPE_ANY))
+    const struct stat status =
+        statusOf(ZOL_Descriptor(::open(installed.data(), O_PATH)), installed);
+    if ((status.st_mode & S_ISVTX) != 0 &&
+        ZOL_File::exists(installed + "/" + LOCK, ZOL_File::TYPE_ANY))
         refuse(mDirectory, EPERM);
     for (;;) {
         ZOL_Descriptor held = join(installed + "/" + program);

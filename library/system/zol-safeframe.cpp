@@ -98,15 +98,19 @@ bool isRootsWay(ZOL_CString path) {
     return true;
 }
 
+// The kernel follows each "..": without its directory, the name would lead elsewhere.
+bool isRootsLink(const ZOL_CString& link) {
+    const ZOL_CString target = ZOL_File::symLink(link);
+    return isRootsWay(target.first('/') == 0 ? target : ZOL_System::dirname(link) + "/" + target);
+}
+
 // A link can have become root's with all that lies beside it.
 bool isRootsTree(const ZOL_CString& start) {
     bool isRoots = true;
     ZOL_walkTree(start, [&](const ZOL_TreeObject& object) {
         isRoots = isRoots &&
                   ZOL_isRootsOwn(ZOL_Descriptor(::openat(object.directory, object.name, ITSELF))) &&
-                  (!S_ISLNK(object.mode) ||
-                   isRootsWay(ZOL_System::getFullPathName(ZOL_File::symLink(object.path),
-                                                          ZOL_System::dirname(object.path))));
+                  (!S_ISLNK(object.mode) || isRootsLink(object.path));
     });
     return isRoots;
 }
@@ -136,11 +140,13 @@ bool isInstalledIn(const ZOL_Descriptor& directory, const ZOL_CString& name) {
            areDirectoriesRoots(directory);
 }
 
-// The user can move a copy away, and would have it for ever. The clocks of hosts may differ.
+// The user can move a copy away, and would have it for ever. The clocks of hosts may differ. Only
+// copies have the sticky bit: beside an installed program, the file is somebody else's.
 bool isForgottenCopy(const ZOL_Descriptor& directory) {
     constexpr time_t DAY = 24 * 60 * 60;
-    struct stat lock;
-    return ::fstatat(directory.get(), ZOL_LOCK_OF_COPY, &lock, AT_SYMLINK_NOFOLLOW) == 0 &&
+    struct stat copy, lock;
+    return ::fstat(directory.get(), &copy) == 0 && (copy.st_mode & S_ISVTX) != 0 &&
+           ::fstatat(directory.get(), ZOL_LOCK_OF_COPY, &lock, AT_SYMLINK_NOFOLLOW) == 0 &&
            std::abs(::time(nullptr) - lock.st_mtime) > DAY;
 }
 

@@ -84,7 +84,10 @@ class DescribedHostTest(OnHost):
         data.get_filesystem().umount()
         self.assertRaises(NoFileSystemError, FileSystem.init_by_path, b"/db/data")
         log = self.directory() / "logs" / "nqflog.trace"
+        self.addCleanup(os.umask, os.umask(0))
         nqflog.configure_to_file(os.fsencode(log), 10)
+        self.assertEqual([oct(each.stat().st_mode & 0o777) for each in (log.parent, log)],
+                         ["0o755", "0o644"])
         data.get_filesystem().mount(b"/new", {b"ro": None, b"uid": b"5"})
         self.assertTrue(filesystem.is_mount_point_in_use(b"/new/"))
         self.assertIn("mount --types xfs --options ro,uid=5 /dev/datavg/data /new\n",

@@ -61,10 +61,10 @@ TEST(SafeFrame, holdsInASetUidRun) {
     if (!ZOL_isSetUidRun()) {
         if (geteuid() != 0)
             GTEST_SKIP() << "needs root";
-        // Facts of the user may lie beside it.
+        // Facts of the user may lie beside it, and the lock of somebody's script.
         EXPECT_EQ(runSetUidCopy("--gtest_filter=SafeFrame.holdsInASetUidRun",
-                                "mkdir lumv && ln -s lumv link && touch lock facts && "
-                                "chown nobody facts"),
+                                "mkdir lumv && ln -s lumv link && touch -d '2 days ago' lock && "
+                                "touch facts && chown nobody facts"),
                   0);
         return;
     }
@@ -106,8 +106,9 @@ TEST(SafeFrame, lendsNothingToAProgramAmongForeignFiles) {
                  "mkdir lumv && touch lumv/library && chmod o+w lumv/library",
                  "ln -s /tmp lumv && chown -h nobody lumv",
                  "mkdir lumv && ln -s /tmp/library lumv/library",
+                 "mkdir lumv && ln -s ../../library lumv/library",
                  // The lock of a copy that the user has moved away.
-                 "touch -d '25 hours ago' lock",
+                 "chmod +t . && touch -d '25 hours ago' lock",
              })
             EXPECT_EQ(runSetUidCopy("--gtest_filter=SafeFrame.lends*", command), 0) << command;
         return;

@@ -14,7 +14,7 @@ def _open(path):
     try:
         file = open(os.path.basename(path), "a", encoding="utf-8", errors="backslashreplace",
                     opener=lambda name, flags: os.open(
-                        name, flags | os.O_NOFOLLOW | os.O_NONBLOCK, 0o666, dir_fd=directory))
+                        name, flags | os.O_NOFOLLOW | os.O_NONBLOCK, 0o644, dir_fd=directory))
     finally:
         os.close(directory)
     status = os.fstat(file.fileno())
@@ -30,7 +30,8 @@ def configure_to_file(path, level):
 
     global _logger
     path = os.fsdecode(path)
-    os.makedirs(os.path.dirname(path), exist_ok=True)
+    # Beside a program that lends the rights of root, nobody else may change anything.
+    os.makedirs(os.path.dirname(path), 0o755, exist_ok=True)
     logging.basicConfig(stream=_open(path), level=level, format="%(asctime)s %(message)s",
                         force=True)
     _logger = logging.getLogger()
