@@ -204,7 +204,10 @@ void ZOL_OracleCtl::RestoreStateforOfflineDB() {
     ZOL_OPERATION(APPLICATION_MIN);
     tidyUp([this] {
         requireOriginalMode();
+        const ZOL_CString uniqueName = mDatabaseUniqueName;
         returnToOriginalMode();
+        // The same database has returned.
+        mDatabaseUniqueName = uniqueName;
         mIsDBinOriginalState = true;
         if (!mStoppedInstances.isEmpty())
             tellStoppedInstances();
