@@ -50,11 +50,12 @@ public:
     // The owner of the ASM instance, "@" and its SID; empty for the defaults. A -g holds over it.
     explicit ZOL_CollectorOracleASM(ZOL_CheckerCmdline& params, const ZOL_CString& asmInfo = "")
         : ZOL_CollectorOraclePlain(params), mAsmInfo(asmInfo) {}
-    void setASMInfo(const ZOL_CString& asmInfo) { mAsmInfo = asmInfo; }
     // Takes over what the other one has learned.
     explicit ZOL_CollectorOracleASM(const ZOL_CollectorOraclePlain& database);
     ZOL_CollectorOracleASM(const ZOL_CollectorOracleASM&) = default;
     ZOL_REFUSE_ASSIGNMENT(ZOL_CollectorOracleASM)
+
+    void setASMInfo(const ZOL_CString& asmInfo) { mAsmInfo = asmInfo; }
 
     // In capitals, as ASM names it: a database keeps the names of its files as they were typed.
     static ZOL_CString getDiskGroup(const ZOL_CString& file);

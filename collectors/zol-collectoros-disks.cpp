@@ -155,7 +155,7 @@ ZOL_CollectorOs::Names ZOL_CollectorOs::getFileSystemsOnLun(
 bool ZOL_CollectorOs::findForeignVolumes(Storage::VolumeGroup& volumeGroup) {
     bool isAnyFound = false;
     for (const auto& volume : ZOL_takeObjects(volumeGroup.getLogicalVolumes())) {
-        // As most of them are: nothing needs to be asked.
+        // Known, as most of them are: nothing needs to be asked.
         if (mSession.mDatabaseVolumes.count(volume->getPath()) != 0)
             continue;
         const bool isSnapshot = isSnapshotOfDatabase(*volume);
@@ -170,7 +170,7 @@ bool ZOL_CollectorOs::findForeignVolumes(Storage::VolumeGroup& volumeGroup) {
                 volume->getName() == group ? volume->getPath() : volume->getName();
             addForeign(fileSystem->isMounted() ? fileSystem->getMountPoint() : name, group);
         } catch (const ZOL_Exception& e) {
-            // What is mounted can be told without reading it.
+            // It is not mounted: that could be told without reading it.
             if (isSnapshot)
                 continue;
             const ZOL_CString reason = reasonOf(e);

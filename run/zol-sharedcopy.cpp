@@ -148,10 +148,7 @@ ZOL_Descriptor ZOL_SharedCopy::hold(const ZOL_CString& installed, const ZOL_CStr
                                     const std::function<void()>& requireRoom) const {
     ZOL_OPERATION(APPLICATION_MIN);
     // A copy that the owner has moved away would make its own successor.
-    const struct stat status =
-        statusOf(ZOL_Descriptor(::open(installed.data(), O_PATH)), installed);
-    if ((status.st_mode & S_ISVTX) != 0 &&
-        ZOL_File::exists(installed + "/" + LOCK, ZOL_File::TYPE_ANY))
+    if (isCopy(statusOf(ZOL_Descriptor(::open(installed.data(), O_PATH)), installed)))
         refuse(mDirectory, EPERM);
     for (;;) {
         ZOL_Descriptor held = join(installed + "/" + program);
@@ -267,6 +264,7 @@ bool ZOL_SharedCopy::discard(int waiting) const {
     } catch (const ZOL_Exception&) {
         ZOL_TRACE(APPLICATION_MIN, "Problem removing path " << mDirectory);
         const bool isDone = copy.isValid() && isGone(copy);
+        // Whoever has waited in vain needs to know for whom.
         if (!isDone && waiting == 0)
             throw;
         return isDone;
