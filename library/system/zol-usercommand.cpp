@@ -1,6 +1,7 @@
 #include "library/system/zol-usercommand.h"
 
 #include <fcntl.h>
+#include <sys/mman.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
@@ -41,6 +42,14 @@ struct stat statusOf(const ZOL_Descriptor& file) {
     struct stat status;
     require(::fstat(file.get(), &status) == 0);
     return status;
+}
+
+// What goes on without this process must not lose its answers when the disk gets full. They go to
+// the end, as in a nameless file, wherever in its input a login has left off.
+ZOL_Descriptor openFileInMemory() {
+    ZOL_Descriptor file(::memfd_create("command", MFD_CLOEXEC));
+    require(file.isValid() && ::fcntl(file.get(), F_SETFL, O_APPEND) == 0);
+    return file;
 }
 
 // The user of a prefix like "/bin/su - grid -c "; no name for any other one.
@@ -145,13 +154,10 @@ void ZOL_UserCommand::writeFile() {
     const ZOL_CString text = script();
     if (!has(SECRET))
         ZOL_TRACE(APPLICATION_MIN, text);
-    mFile = ZOL_openNamelessFile();
+    mFile = has(OPEN_INPUT) ? openFileInMemory() : ZOL_openNamelessFile();
     mScriptSize = text.length();
     if (::write(mFile.get(), text.data(), mScriptSize) != mScriptSize)
         throw diskFull(ENOSPC);
-    // What goes on without this process must not lose its answers when the disk gets full.
-    if (has(OPEN_INPUT))
-        requireRoom(4 * mScriptSize);
     if (ZOL_System::geteuid() == 0)
         lendFile();
 }
@@ -233,7 +239,7 @@ bool ZOL_UserCommand::isRunning() const {
 
 ZOL_CString ZOL_UserCommand::outputSoFar() const {
     const bool isOver = !isRunning();
-    requireRoom(1);
+    requireRoom();
     if (isOver)
         requireBeginning();
     return textOf(mFile, mScriptSize + 1);
@@ -272,16 +278,15 @@ int ZOL_UserCommand::waitForEnd() {
 
 // Many tools do not notice that the disk is full. It is where the file would need its next block,
 // which its owner does not get. A thread that is the owner already stays so: callers ask many times
-// a second, and a directory service may tell his groups slowly. The room stays reserved.
-void ZOL_UserCommand::requireRoom(long size) const {
+// a second, and a directory service may tell his groups slowly.
+void ZOL_UserCommand::requireRoom() const {
     const struct stat status = statusOf(mFile);
     const unsigned int uid = ZOL_System::geteuid();
     const ZOL_UidGuard root =
         uid == status.st_uid ? ZOL_UidGuard::effective(uid) : ZOL_UidGuard::rootIfPossible();
     const ZOL_UidGuard owner = ZOL_UidGuard::effective(status.st_uid);
-    const int result =
-        TEMP_FAILURE_RETRY(::fallocate(mFile.get(), FALLOC_FL_KEEP_SIZE, status.st_size, size));
-    if (result != 0 && (errno == ENOSPC || errno == EDQUOT))
+    if (::fallocate(mFile.get(), FALLOC_FL_KEEP_SIZE, status.st_size, 1) != 0 &&
+        (errno == ENOSPC || errno == EDQUOT))
         throw diskFull(errno);
 }
 

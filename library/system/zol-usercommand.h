@@ -49,7 +49,7 @@ public:
         SECRET_OUTPUT = 8,
         // The command finds its input empty, but sees the end of it only when run waits, or when
         // this process has ended. It goes on when the terminal interrupts or leaves this process.
-        // Output of four times the command's length has its room on the disk from the start.
+        // What it prints stays in memory, and a full disk does not stop it.
         OPEN_INPUT = 16
     };
 
@@ -110,7 +110,7 @@ private:
     void forgetInput();
     void requireBeginning() const;
     int waitForEnd();
-    void requireRoom(long size) const;
+    void requireRoom() const;
     ZOL_CString textOf(const ZOL_Descriptor& file, long begin) const;
 
     const ZOL_CString mPrefix;

@@ -183,18 +183,13 @@ TEST_F(UserCommand, letsACommandCleanUpInTheEnd) {
 
 // It may go on when nobody is left who could hear that they got lost.
 TEST_F(UserCommand, hasRoomForTheAnswersToAnOpenInput) {
-    const auto command = [](int length) {
-        return "cat; seq 10000 #" + ZOL_CString(std::string(length, 'x').c_str());
-    };
-    ZOL_UserCommand session(command(20'000), "alice", ZOL_UserCommand::OPEN_INPUT);
+    ZOL_UserCommand session("cat; seq 10000", "alice", ZOL_UserCommand::OPEN_INPUT);
     session.start();
     const std::string filler = DIRECTORY + std::string("/filler");
     writeFile(filler, std::string(256 * 1024, 'x'));
     EXPECT_EQ(session.run(), 0);
     EXPECT_TRUE(session.output().contains("\n10000\n"));
     std::filesystem::remove(filler);
-    ZOL_UserCommand tooLong(command(60'000), "alice", ZOL_UserCommand::OPEN_INPUT);
-    EXPECT_THROW(tooLong.start(), ZOL_FileIOException);
 }
 
 // Whoever is killed may leave workers behind.
@@ -241,6 +236,7 @@ TEST_F(UserCommand, tellsWhenTheLoginHasNotRunIt) {
         {"exec 2>>errors", "ran\n", "PXL9133E"},
         {"exec >/dev/null", "ran\n", "ran\n"},
         {"exit 5", "PXL9133E", "PXL9133E"},
+        {"python3 -c 'import os; os.lseek(0, 0, 0)'", "ran\n", "ran\n"},
         // More than a socket holds.
         {"yes | head -c 400000 >&2", "ran\n", "ran\n"},
     };
