@@ -28,28 +28,25 @@ void ZOL_KV7Ctl::doIniDB(ZOL_CString& output) {
     const ZOL_Kv7Partitions partitions(mPartitionList);
     ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(
         6508, "HVT6508I", partitions.names().data(), mDBName.data(), "standby"));
-    const auto initialise = [&](const ZOL_CString& partition) {
-        return runOnPartition(partitions, partition,
-                              "kv7inidb " + ZOL_shellWord(mDBName) + " as ntr standby", output);
+    const auto initialise = [this](const ZOL_CString&) {
+        return "kv7inidb " + ZOL_shellWord(mDBName) + " as ntr standby";
     };
-    workOnPartitions(partitions, initialise, output);
+    runOnPartitions(partitions, initialise, output);
 }
 
-bool ZOL_KV7Ctl::runOnPartition(const ZOL_Kv7Partitions& partitions, const ZOL_CString& partition,
-                                ZOL_CString tool, ZOL_CString& output) const {
-    if (!partitions.isWhole(partition))
-        tool = ZOL_onKv7Partition(partition, tool + " 2>&1 ");
-    ZOL_UserCommand run(tool, mUser, ZOL_UserCommand::LANG_C);
-    const int rc = run.run();
-    output = run.output();
-    return rc == 0 && !ZOL_hasKv7PartitionFailed(output);
-}
-
-void ZOL_KV7Ctl::workOnPartitions(const ZOL_Kv7Partitions& partitions,
-                                  const std::function<bool(const ZOL_CString&)>& work,
-                                  ZOL_CString& output) const {
+void ZOL_KV7Ctl::runOnPartitions(const ZOL_Kv7Partitions& partitions,
+                                 const std::function<ZOL_CString(const ZOL_CString&)>& commandFor,
+                                 ZOL_CString& output) const {
     output = "";
-    const auto outcome = partitions.forEach(work);
+    const auto outcome = partitions.forEach([&](const ZOL_CString& partition) {
+        ZOL_CString tool = commandFor(partition);
+        if (!partitions.isWhole(partition))
+            tool = ZOL_onKv7Partition(partition, tool + " 2>&1 ");
+        ZOL_UserCommand run(tool, mUser, ZOL_UserCommand::LANG_C);
+        const int rc = run.run();
+        output = run.output();
+        return rc == 0 && !ZOL_hasKv7PartitionFailed(output);
+    });
     if (!outcome.done.isNull())
         ZOL_DefaultLog::writeMessage(
             ZOL_NlsWrapper_getMessage(6510, "HVT6510I", outcome.done.data(), mDBName.data()));

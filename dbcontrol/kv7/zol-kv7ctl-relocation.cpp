@@ -61,20 +61,9 @@ void ZOL_KV7Ctl::doRelocateDB(ZOL_CString& output) {
         1169, "RELOCATE_DATABASE_PARTITION", partitions.names().data(), mDBName.data()));
     const auto relocate = [&](const ZOL_CString& partition) {
         mPartitionNumber = numberOf(partition);
-        const ZOL_CString file = files.ofPartition(mPartitionNumber);
-        if (files.isDone(file))
-            return true;
-        // In a shell of its own, which goes on when this process and su end the one around it.
-        const ZOL_CString tool = "(kv7relocatedb -f " + ZOL_shellWord(file) + " && { " +
-                                 files.commandToSetDone(file) + " || true; })";
-        if (!runOnPartition(partitions, partition, tool, output))
-            return false;
-        if (!files.isDone(file) && !files.setDone(file))
-            ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(
-                6834, "HVT6834W", partition.data(), mDBName.data(), file.data()));
-        return true;
+        return "kv7relocatedb -f " + ZOL_shellWord(files.ofPartition(mPartitionNumber));
     };
-    workOnPartitions(partitions, relocate, output);
+    runOnPartitions(partitions, relocate, output);
 }
 
 void ZOL_KV7Ctl::linkNewNames(const ZOL_Kv7RelocationFiles& files) {

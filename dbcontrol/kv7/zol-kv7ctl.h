@@ -36,18 +36,18 @@ public:
     using NameIterator = ZOL_UnsafeCollectionIterator<ZOL_CString>;
 
     static constexpr char START_INSTANCE[] = "start";
-    static constexpr char STOP_INSTANCE[] = "stop";
     // What the tools print while another start or stop is under way.
     static constexpr char KV7STARTSTOPACTIVE[] = "SQL6036N";
 
-    // What the partition runner takes in front of a partition's number, and what it prints.
+    // What the partition runner takes in front of a partition's number.
     static constexpr char BACKUP_CATALOG_PARTITION[] = "<<+";
+
+    // For the product's other programs.
+    static constexpr char STOP_INSTANCE[] = "stop";
     static constexpr char BACKUP_NON_CATALOG_PARTITIONS[] = "<<-";
     static constexpr char KV7ALL_START_DELIMITER[] = "[";
     static constexpr char KV7ALL_PARTITION_DELIMITER[] = "]";
     static constexpr char KV7ALL_HEADER[] = " Backup database partition ";
-
-    // For the product's other programs.
     static constexpr char KV7NATIVEAGENT[] = "KV7 RQV Agent";
     static constexpr int INVALID = -1;
     static constexpr int OK = 0;
@@ -174,8 +174,8 @@ public:
     //     control.doRelocateDB(output);
     //
     // An output is that of the last run of the tool. Partitions are worked on one after the other,
-    // up to the first failure; those before it keep their change. The next doRelocateDB goes on
-    // with those that are left. Whoever copies the files to another host keeps their times.
+    // up to the first failure; those before it keep their change. After a failed relocation, begin
+    // again with a new copy.
     static constexpr char RELOCATECFGFILE[] = "/tmp/relocate_cfg_file";
 
     void setNewNames(const ZOL_CString& database, const ZOL_CString& instance);
@@ -251,12 +251,9 @@ private:
     void linkNewNames(const ZOL_Kv7RelocationFiles& files);
     void createSoftLinkIn(const ZOL_CString& directory, const ZOL_CString& target,
                           const ZOL_CString& linkName);
-    // The tool works on one partition; the work tells whether one has succeeded.
-    bool runOnPartition(const ZOL_Kv7Partitions& partitions, const ZOL_CString& partition,
-                        ZOL_CString tool, ZOL_CString& output) const;
-    void workOnPartitions(const ZOL_Kv7Partitions& partitions,
-                          const std::function<bool(const ZOL_CString& partition)>& work,
-                          ZOL_CString& output) const;
+    void runOnPartitions(const ZOL_Kv7Partitions& partitions,
+                         const std::function<ZOL_CString(const ZOL_CString& partition)>& commandFor,
+                         ZOL_CString& output) const;
     // Raises for a partition that has failed; an empty number is none.
     void requireNoFailure(const ZOL_CString& failedPartition) const;
 

@@ -24,20 +24,10 @@ public:
     // others could have written.
     ZOL_Descriptor open(const ZOL_CString& name) const;
 
-    // Whether the tool has done what the file says. A second attempt leaves that partition out,
-    // also when the file has been corrected meanwhile; for the next copy it counts no more. The
-    // shell that runs the tool notes it, for this process may have ended by then.
-    ZOL_CString commandToSetDone(const ZOL_CString& name) const;
-    // For a tool that has run on a host with another /tmp. False when there can be no note.
-    bool setDone(const ZOL_CString& name) const;
-    bool isDone(const ZOL_CString& name) const;
-
     // Names of databases and instances become parts of paths. Raises ZOL_IllegalParameterException.
     static void requireNames(std::initializer_list<ZOL_CString> names, const char* kind);
 
 private:
     const ZOL_CString mNewDatabase;
     const unsigned int mOwner;
-    // What a note says: the time of the file of storage paths, which is made once for each copy.
-    const ZOL_CString mTimeOfCopy;
 };

@@ -1,9 +1,6 @@
 // A copied database, from its relocation to its place in the client's directories.
 #include <fcntl.h>
-#include <sys/prctl.h>
-#include <sys/wait.h>
 
-#include <csignal>
 #include <functional>
 #include <regex>
 
@@ -179,22 +176,6 @@ TEST_F(Kv7Copy, isNotLedByWhatOthersPutInTmp) {
     }
 }
 
-TEST_F(Kv7Copy, isNotTakenForAFormerOne) {
-    describe(std::string(DATABASE) + "tool kv7relocatedb\n");
-    controlOf("PRD")->doCreateRelocateCfgFile(false);
-    controlOf("PRD")->doRelocateDB(mOutput);
-    // The tool of a former copy may end late, and a stranger may note anything.
-    for (const char* change :
-         {"touch /tmp/*_CLN_storagePath", "chown -h 1600 /tmp/*_NODE0000_CLN_done"}) {
-        runCommand(change);
-        calls();
-        EXPECT_EQ(logged().find("PXL6834W"), std::string::npos);
-        controlOf("PRD")->doRelocateDB(mOutput);
-        EXPECT_NE(calls().find("kv7relocatedb"), std::string::npos) << change;
-    }
-    EXPECT_NE(logged().find("PXL6834W"), std::string::npos);
-}
-
 // The owner of the instance may have written the file, and root reads it.
 TEST_F(Kv7Copy, linksToNothingButItsSiblings) {
     describe(DATABASE);
@@ -251,9 +232,6 @@ TEST_F(Kv7Copy, stopsAtThePartitionThatFails) {
 @1 tool kv7inidb print 'disk full' exit 4
 @1 tool 'kv7 update' print 'disk full' exit 4
 )");
-    // On another host this reaches another /tmp.
-    writeFile(file("bin/ln"), "#!/bin/sh\n");
-    std::filesystem::permissions(file("bin/ln"), std::filesystem::perms(0755));
     const auto control = controlOf("PRD");
     control->doCreateRelocateCfgFile(false);
     const std::pair<const char*, std::function<void()>> operations[] = {
@@ -272,48 +250,11 @@ TEST_F(Kv7Copy, stopsAtThePartitionThatFails) {
         EXPECT_EQ(calls().find("<<+2<"), std::string::npos);
     }
     EXPECT_EQ(std::filesystem::current_path(), directory);
-    // The second attempt leaves alone what the first one has done.
-    std::ofstream(file("kv7instance.cfg"), std::ios::app) << "\n@1 normal kv7relocatedb\n";
-    // Somebody corrects the files, and archives bring whole seconds to another host.
-    runCommand(
-        "touch /tmp/*_NODE*_CLN; cd /tmp; touch -d @$(stat -c %Y *_storagePath) *_storagePath");
-    calls();
-    control->doRelocateDB(mOutput);
-    const std::string made = calls();
-    EXPECT_EQ(made.find("<<+0<"), std::string::npos) << made;
-    EXPECT_NE(made.find("<<+2<"), std::string::npos) << made;
-    control->doRelocateDB(mOutput);
-    EXPECT_EQ(calls().find("kv7relocatedb"), std::string::npos);
 
     // A partition's number becomes part of commands.
     writeFile(file("kv7nodes.cfg"), "0 hosta\n1<;reboot hosta\n");
     EXPECT_TRUE(raises("PXL6509E", "1<;reboot", [this] { controlOf("PRD")->doIniDB(mOutput); }));
     EXPECT_EQ(calls().find("kv7inidb"), std::string::npos);
-}
-
-TEST_F(Kv7Copy, goesOnWhereAKilledProgramHasLeftIt) {
-    describe(std::string(THREE_PARTITIONS) + DATABASE);
-    controlOf("PRD")->doCreateRelocateCfgFile(false);
-    const std::string tool = file("bin/kv7relocatedb");
-    std::filesystem::remove(tool);
-    writeFile(tool, "#!/bin/sh\n[ -z \"$PROGRAM\" ] || kill -KILL $PROGRAM\n");
-    std::filesystem::permissions(tool, std::filesystem::perms(0755));
-    const auto beKilled = [this](ZOL_KV7Ctl& control) {
-        setenv("PROGRAM", std::to_string(getpid()).c_str(), 1);
-        control.doRelocateDB(mOutput);
-    };
-    // This process inherits the commands that go on.
-    prctl(PR_SET_CHILD_SUBREAPER, 1);
-    EXPECT_EXIT(workAs(UID, beKilled), testing::KilledBySignal(SIGKILL), "");
-    while (wait(nullptr) != -1)
-        ;
-    prctl(PR_SET_CHILD_SUBREAPER, 0);
-
-    calls();
-    controlOf("PRD")->doRelocateDB(mOutput);
-    const std::string made = calls();
-    EXPECT_EQ(made.find("<<+0<"), std::string::npos) << made;
-    EXPECT_NE(made.find("<<+2<"), std::string::npos) << made;
 }
 
 TEST_F(Kv7Copy, isRolledForwardAsFarAsItsLogsReach) {
