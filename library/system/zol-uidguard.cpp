@@ -108,9 +108,5 @@ ZOL_UidGuard::~ZOL_UidGuard() noexcept(false) {
 }
 
 void ZOL_switchThread(unsigned int realUid, unsigned int effectiveUid) {
-    Groups groups = groupsOf(effectiveUid);
-    // New files of a program that becomes somebody else for good go on having its own group.
-    if (effectiveUid != 0)
-        groups[0] = ::getegid();
-    requireSwitch(realUid, effectiveUid, groups);
+    requireSwitch(realUid, effectiveUid, groupsOf(effectiveUid));
 }

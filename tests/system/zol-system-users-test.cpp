@@ -122,7 +122,7 @@ TEST_F(SystemUsers, lendsTheGroupsOfAUser) {
     EXPECT_FALSE(group_member(getgrnam("dba")->gr_gid));
     EXPECT_EQ(create("/home/dba/root-again"), "product");
     ZOL_switchThread(0, 1500);
-    EXPECT_EQ(create("/home/dba/alice-for-good"), "product");
+    EXPECT_EQ(create("/home/dba/alice-for-good"), "staff");
     ZOL_System::setUID(0);
     EXPECT_EQ(create("/home/dba/root-for-good"), "product");
     EXPECT_EQ(setgid(0), 0);
