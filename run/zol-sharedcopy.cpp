@@ -147,8 +147,9 @@ ZOL_Descriptor ZOL_SharedCopy::hold(const ZOL_CString& installed, const ZOL_CStr
                                     const ZOL_CString* entries,
                                     const std::function<void()>& requireRoom) const {
     ZOL_OPERATION(APPLICATION_MIN);
-    // A copy that the owner has moved away would make its own successor.
-    if (isCopy(statusOf(ZOL_Descriptor(::open(installed.data(), O_PATH)), installed)))
+    // A copy that its owner has moved away would make others, also for members of his group.
+    const ZOL_Descriptor source(::open(installed.data(), O_PATH));
+    if ((statusOf(source, installed).st_mode & S_ISVTX) != 0)
         refuse(mDirectory, EPERM);
     for (;;) {
         ZOL_Descriptor held = join(installed + "/" + program);

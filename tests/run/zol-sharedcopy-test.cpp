@@ -145,8 +145,10 @@ TEST_F(SharedCopy, isRenewedByEachRunButNotByACopy) {
     copy.hold("/home/opt", "checker", entries);
     fs::last_write_time(path + "/lock", now - 48h);
     fs::rename(path, path + ".kept");
-    EXPECT_TRUE(
-        raises("PXL8715E", path, [&] { copy.hold((path + ".kept").c_str(), "checker", entries); }));
+    const ZOL_SharedCopy ofMember("/home/dba/hostreadybin", "dba");
+    for (const ZOL_SharedCopy* next : {&copy, &ofMember})
+        EXPECT_TRUE(raises("PXL8715E", "hostreadybin",
+                           [&] { next->hold((path + ".kept").c_str(), "checker", entries); }));
     fs::rename(path + ".kept", path);
     copy.hold("/home/opt", "checker", entries);
     EXPECT_GT(fs::last_write_time(path + "/lock"), now - 1h);
