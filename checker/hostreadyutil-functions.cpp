@@ -209,7 +209,9 @@ constexpr bool isSound() {
     }
     return code == Cmdline::FUNCTION_COUNT;
 }
-static_assert(isSound());
+static_assert(isSound(),
+              "the table needs a row for each function, in the order of their codes, and each "
+              "check a description that kdr.msg holds without inserts");
 
 void openCheck(const Function& function) {
     HostreadyUtil::printCheckStartMessage(function.property);

@@ -33,7 +33,7 @@ private:
         State::DELETING | State::TAPE_BACKUP_PENDING | State::TAPE_BACKUP_IN_PROGRESS |
         State::BACKGROUND_MONITOR_PENDING | State::TAPE_BACKUP_COMPLETE |
         State::DESTRUCTIVELY_RESTORABLE | State::FORCED_MOUNT | State::FAILED | State::MOUNTING |
-        State::MOUNTED | State::TAPE_BACKUP_ONLY | State::TAPE_BACKUP_LATEST |
+        State::IS_MOUNTED | State::TAPE_BACKUP_ONLY | State::TAPE_BACKUP_LATEST |
         State::CLONE_DATABASE | State::RESTORING | State::TAPE_BACKUP_FAILED | State::CLONING;
 
     unsigned long mOfAll = ~0UL;
@@ -85,7 +85,7 @@ bool ZOL_SnapshotBackup::hasAllUsabilityStates(unsigned short participant,
 
 void ZOL_SnapshotBackup::makeDeleting(unsigned short participant, bool force) {
     ZOL_OPERATION(APPLICATION_MAX);
-    if (hasAnyUsabilityStates(State::MOUNTING | State::MOUNTED))
+    if (hasAnyUsabilityStates(State::MOUNTING | State::IS_MOUNTED))
         throw ZOL_IllegalStateException(ZOL_NlsWrapper_getMessage(1562, "HVT1562E"));
     SegmentIterator segment = segmentsOf(participant);
     while (segment())

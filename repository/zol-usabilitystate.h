@@ -23,7 +23,7 @@ struct ZOL_UsabilityState {
     static constexpr unsigned long WITHOUT_SEGMENTS = 0x8000;
     static constexpr unsigned long DELETED = 0x10000;
     static constexpr unsigned long MOUNTING = 0x20000;
-    static constexpr unsigned long MOUNTED = 0x40000;
+    static constexpr unsigned long IS_MOUNTED = 0x40000;
     // Asked for when only the tape is to keep the data.
     static constexpr unsigned long TAPE_BACKUP_ONLY = 0x80000;
     // Asked for when only the latest backup has to reach the tape.
@@ -37,7 +37,7 @@ struct ZOL_UsabilityState {
     // Work on an ordinary backup, and on one that serves a clone.
     static constexpr unsigned long IN_PROGRESS =
         DELETING | TAPE_BACKUP_PENDING | TAPE_BACKUP_IN_PROGRESS | BACKGROUND_MONITOR_PENDING |
-        MOUNTING | MOUNTED | RESTORING;
+        MOUNTING | IS_MOUNTED | RESTORING;
     static constexpr unsigned long CLONE_IN_PROGRESS =
         DELETING | BACKGROUND_MONITOR_PENDING | MOUNTING | CLONING;
 };

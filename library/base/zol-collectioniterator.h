@@ -33,9 +33,9 @@ public:
     virtual T& peek() { return mpIterator->peek(); }
 
     // Forward, forward again, and backward.
-    virtual bool operator()() { return (*mpIterator)(); }
+    virtual bool operator()() { return mpIterator->operator()(); }
     virtual bool operator++() { return (*this)(); }
-    virtual bool operator--() { return --*mpIterator; }
+    virtual bool operator--() { return mpIterator->operator--(); }
 
     // Removes the current element; the next step forward reaches the one behind it.
     virtual void remove() { mpIterator->remove(); }

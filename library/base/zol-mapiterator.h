@@ -36,9 +36,9 @@ public:
     virtual K key() { return mpIterator->key(); }
 
     // Forward, forward again, and backward.
-    virtual bool operator()() { return (*mpIterator)(); }
+    virtual bool operator()() { return mpIterator->operator()(); }
     virtual bool operator++() { return (*this)(); }
-    virtual bool operator--() { return --*mpIterator; }
+    virtual bool operator--() { return mpIterator->operator--(); }
 
     // Removes the current entry; the next step forward reaches the one behind it.
     virtual void remove() { mpIterator->remove(); }

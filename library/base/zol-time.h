@@ -3,6 +3,7 @@
 #pragma once
 
 #include <ctime>
+#include <type_traits>
 
 #include "library/base/zol-cstring.h"
 
@@ -24,12 +25,12 @@ public:
     virtual ~ZOL_Time() {}
 
     // These move this time itself. They take every type of number, so that none is added to the
-    // seconds of operator long instead.
-    template <class Number>
+    // seconds of operator long instead. Between two times lie the seconds of "end - begin".
+    template <class Number, class = std::enable_if_t<!std::is_class_v<Number>>>
     ZOL_Time& operator+(Number seconds) {
         return *this = mSeconds + static_cast<long>(seconds);
     }
-    template <class Number>
+    template <class Number, class = std::enable_if_t<!std::is_class_v<Number>>>
     ZOL_Time& operator-(Number seconds) {
         return *this = mSeconds - static_cast<long>(seconds);
     }

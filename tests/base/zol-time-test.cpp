@@ -55,6 +55,8 @@ TEST_F(Time, additionMovesTheTimeItself) {
     EXPECT_EQ(&(time + 60), &time);
     EXPECT_EQ(time.asString(), "07/03/26 12:01:00");
     EXPECT_EQ((time - 120).seconds(), JULY_NOON - 60);
+    EXPECT_EQ(time - ZOL_Time(JULY_NOON), -60);
+    EXPECT_EQ(time.seconds(), JULY_NOON - 60);
 }
 
 TEST_F(Time, refusesTextsThatDoNotFit) {
