@@ -23,6 +23,7 @@ struct ZOL_UsabilityState {
     static constexpr unsigned long WITHOUT_SEGMENTS = 0x8000;
     static constexpr unsigned long DELETED = 0x10000;
     static constexpr unsigned long MOUNTING = 0x20000;
+    // MOUNTED is a macro of mntent.h.
     static constexpr unsigned long IS_MOUNTED = 0x40000;
     // Asked for when only the tape is to keep the data.
     static constexpr unsigned long TAPE_BACKUP_ONLY = 0x80000;

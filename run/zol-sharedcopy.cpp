@@ -52,6 +52,11 @@ struct stat statusOf(const ZOL_Descriptor& file, const ZOL_CString& path) {
     return status;
 }
 
+// A new directory may inherit the set-gid bit.
+mode_t rightsOf(const struct stat& directory) {
+    return directory.st_mode & (ACCESSPERMS | S_ISVTX);
+}
+
 bool isSameProgram(const ZOL_CString& original, const ZOL_CString& copy) {
     struct stat first, second;
     return ::stat(original.data(), &first) == 0 && ::stat(copy.data(), &second) == 0 &&
@@ -97,8 +102,7 @@ ZOL_Descriptor ZOL_SharedCopy::openInstance() const {
 }
 
 bool ZOL_SharedCopy::isCopy(const struct stat& status) const {
-    // A new directory may inherit the set-gid bit.
-    const mode_t mode = status.st_mode & (ACCESSPERMS | S_ISVTX);
+    const mode_t mode = rightsOf(status);
     return S_ISDIR(status.st_mode) && status.st_uid == 0 &&
            (mode == FOR_ROOT || (mode == FOR_OWNERS_GROUP && status.st_gid == mGroup));
 }
@@ -148,8 +152,8 @@ ZOL_Descriptor ZOL_SharedCopy::hold(const ZOL_CString& installed, const ZOL_CStr
                                     const std::function<void()>& requireRoom) const {
     ZOL_OPERATION(APPLICATION_MIN);
     // A copy that its owner has moved away would make others, also for members of his group.
-    const ZOL_Descriptor source(::open(installed.data(), O_PATH));
-    if ((statusOf(source, installed).st_mode & S_ISVTX) != 0)
+    if (rightsOf(statusOf(ZOL_Descriptor(::open(installed.data(), O_PATH)), installed)) ==
+        FOR_OWNERS_GROUP)
         refuse(mDirectory, EPERM);
     for (;;) {
         ZOL_Descriptor held = join(installed + "/" + program);

@@ -25,7 +25,8 @@ public:
     virtual ~ZOL_Time() {}
 
     // These move this time itself. They take every type of number, so that none is added to the
-    // seconds of operator long instead. Between two times lie the seconds of "end - begin".
+    // seconds of operator long instead, but no objects: "end - begin" only tells the seconds
+    // between two times.
     template <class Number, class = std::enable_if_t<!std::is_class_v<Number>>>
     ZOL_Time& operator+(Number seconds) {
         return *this = mSeconds + static_cast<long>(seconds);

@@ -140,7 +140,8 @@ TEST_F(SharedCopy, replacesAnotherProgramAndWhatAKilledRunHasLeft) {
 TEST_F(SharedCopy, isRenewedByEachRunButNotByACopy) {
     const std::string path = "/home/kv7prd/sqllib/hostreadybin";
     const auto now = fs::file_time_type::clock::now();
-    // That of somebody's script.
+    // The program lies in a directory like /tmp, beside the lock of somebody's script.
+    chmod("/home/opt", 01777);
     writeFile("/home/opt/lock", "");
     copy.hold("/home/opt", "checker", entries);
     fs::last_write_time(path + "/lock", now - 48h);
