@@ -25,8 +25,8 @@ namespace {
 constexpr char SOURCE[] = "zol-sharedcopy";
 
 // The owner can name any directory of root as the copy to be removed. The sticky bit changes
-// nothing here, but no other directory has it: neither an installation nor anything else is taken
-// for a copy.
+// nothing here, but no other directory has these rights: neither an installation nor anything else
+// is taken for a copy.
 constexpr mode_t FOR_ROOT = 01700;
 constexpr mode_t FOR_OWNERS_GROUP = 01750;
 constexpr mode_t SET_UID_PROGRAM = 04750;
