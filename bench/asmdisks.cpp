@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr std::size_t LIMIT = 6;
+constexpr std::size_t LIMIT = 7;
 
 // By default every disk is a failure group of its own.
 std::string describe(int disks) {

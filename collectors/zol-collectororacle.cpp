@@ -4,6 +4,7 @@
 
 #include "dbcontrol/oracle/zol-oraclectl.h"
 #include "dbcontrol/oracle/zol-oracleutilfunctions.h"
+#include "library/base/zol-defaultlog.h"
 #include "library/base/zol-exceptionfamily.h"
 #include "library/base/zol-nlswrapper.h"
 #include "library/base/zol-serialization.h"
@@ -93,6 +94,16 @@ void ZOL_CollectorOracle::setup() {
     ZOL_OracleCtl database(ownerId(), mSid, false);
     if (!database.dbInitDataIfRunning())
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(9016, "PREINSTALL_DB_MOUNTED"));
+    // No backup takes a container database, but its layout can be judged.
+    bool isTold = true;
+    try {
+        database.checkIsCDB();
+    } catch (const ZOL_Exception& refusal) {
+        // get_db_name prints nothing but the name. The next run asks again.
+        isTold = !getParams()->isAnswerOnlyFunction();
+        if (isTold)
+            ZOL_DefaultLog::writeError(refusal.getMessage());
+    }
 
     ZOL_List<ZOL_CString> files;
     copyNames(database.getFilenameIterator(), files);
@@ -112,7 +123,7 @@ void ZOL_CollectorOracle::setup() {
     mDatabaseVersionKnown = true;
     mDbId = database.getDbId();
     getParams()->setDbName(mSid);
-    mIsRead = true;
+    mIsRead = isTold;
 }
 
 ZOL_List<ZOL_CString> ZOL_CollectorOracle::askForFurtherFiles() {

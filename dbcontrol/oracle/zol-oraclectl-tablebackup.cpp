@@ -42,12 +42,14 @@ void ZOL_OracleCtl::beginTableBackup() {
     if (!mIsDataInitialized)
         dbInitData();
     ZOL_DefaultLog::writeMessage(ZOL_NlsWrapper_getMessage(6230, "HVT6230I"));
-    // These have no backup mode. A database that was not open yet could not tell them before.
-    const Names temporary =
-        askForNames("select tablespace_name from dba_tablespaces where contents='TEMPORARY'");
+    // Temporary, read-only and offline ones have no backup mode. A database that was not open yet
+    // could not tell them before.
+    const Names withoutBackupMode = askForNames(
+        "select tablespace_name from dba_tablespaces "
+        "where contents='TEMPORARY' or status<>'ONLINE'");
     Names names;
     for (NameIterator name(mTableSpaces); name();)
-        if (!temporary.contains(name.peek()))
+        if (!withoutBackupMode.contains(name.peek()))
             names.append(name.peek());
     mIsDBinOriginalState = false;
     mTableBackup = hold(alterAll(names, BEGIN), alterAll(names, END), PATIENCE);

@@ -20,8 +20,9 @@
 // goes into the background before dbQuiesce: behind it, both would end with its first process.
 //
 // All work is done as the owner of the database. A control that root has made leaves its thread
-// with the owner's effective uid and the real uid 0, so that new files belong to the owner; every
-// operation ends with the uids with which it began.
+// with the owner's effective uid and groups and the real uid 0, so that new files belong to the
+// owner; every operation ends with the uids with which it began. A program returns with
+// ZOL_System::setUID(0) before it works with the product's own files.
 #pragma once
 
 #include <chrono>

@@ -104,10 +104,10 @@ Result tellSize(Execution& execution) {
     return {{{"SUM(BYTES)", 10, true}}, {{std::to_string(size)}}, ""};
 }
 
-Result tellTemporaryTablespaces(Execution& execution) {
+Result tellTablespacesWithoutBackupMode(Execution& execution) {
     Result result{{{"TABLESPACE_NAME", 30}}, {}, ""};
     for (const Tablespace& tablespace : execution.database.tablespaces)
-        if (tablespace.temporary)
+        if (tablespace.temporary || tablespace.readOnly)
             result.rows.push_back({tablespace.name});
     return result;
 }
@@ -128,6 +128,9 @@ Result changeBackup(Execution& execution, bool begins) {
     const Tablespace& tablespace = execution.database.tablespace(execution.values[0]);
     if (tablespace.temporary)
         throw Refusal("ORA-03217: invalid option for alter of TEMPORARY TABLESPACE");
+    if (begins && tablespace.readOnly)
+        throw Refusal("ORA-01642: begin backup not needed for read only tablespace '" +
+                      tablespace.name + "'");
     if (begins && !execution.database.archived)
         throw Refusal("ORA-01123: cannot start online backup; media recovery not enabled");
     if (begins && tablespace.inBackup)
@@ -242,8 +245,8 @@ const std::vector<Statement> DATABASE_STATEMENTS = {
          return list({{"NAME", 30}}, e.database.tablespaces,
                      [](const Tablespace& one) { return row(one.name); });
      }},
-    {"select tablespace_name from dba_tablespaces where contents='TEMPORARY'", OPEN,
-     tellTemporaryTablespaces},
+    {"select tablespace_name from dba_tablespaces where contents='TEMPORARY' or status<>'ONLINE'",
+     OPEN, tellTablespacesWithoutBackupMode},
     {"select sum(bytes) from dba_data_files", OPEN, tellSize},
 
     {"select t.name from v$datafile d, v$tablespace t, v$backup b "

@@ -34,6 +34,7 @@ void readTablespace(Database& database, Line& line) {
     Tablespace& tablespace = database.tablespaces.emplace_back();
     tablespace.name = line.next();
     tablespace.temporary = line.option("temporary", false);
+    tablespace.readOnly = line.option("readonly", false);
 }
 
 void readFile(Database& database, Line& line) {

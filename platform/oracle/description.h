@@ -27,6 +27,7 @@ struct DataFile {
 struct Tablespace {
     std::string name;
     bool temporary = false;
+    bool readOnly = false;
     bool inBackup = false;
     std::vector<DataFile> files;
 };

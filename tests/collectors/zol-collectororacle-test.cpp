@@ -124,7 +124,7 @@ TEST_F(CollectorOracle, asksAsTheOwnerWhateverUidIsWrittenDown) {
     EXPECT_EQ(database->getDbVersion(), "19.3.0.0");
     EXPECT_EQ(database->getDbName(), "orcl");
     EXPECT_EQ(joined(database->getLogFiles()), "/db/redo.log");
-    EXPECT_EQ(starts(), 2);
+    EXPECT_EQ(starts(), 3);
     EXPECT_EQ(getuid() + geteuid(), 0u);
 }
 

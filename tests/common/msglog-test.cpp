@@ -81,7 +81,7 @@ TEST_F(MessageLog, keepsTheSevereMessages) {
     EXPECT_EQ(logged().substr(0, 44), "TIME PXL0002W No disk\nTIME PXL0002W No tape\n");
 }
 
-std::uint16_t logEvent(eventLog_t* event, char* buffer, std::uint16_t available, ...) {
+std::uint16_t logEvent(eventLog_t* event, char* buffer, int available, ...) {
     std::va_list args;
     va_start(args, available);
     const std::uint16_t used = nlLogPrintf(event, buffer, available, args);

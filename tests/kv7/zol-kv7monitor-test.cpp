@@ -26,7 +26,6 @@ ZOL_Kv7Snapshot read(const std::string& stream) {
 constexpr int DATABASE_PATH = 322;
 constexpr int NAME = 557;
 constexpr int TYPE = 691;
-constexpr int CONTENT_TYPE = 692;
 constexpr int STATE = 693;
 constexpr int CONTAINER = 726;
 constexpr int AUTOMATIC = 858;

@@ -71,7 +71,7 @@ TEST_F(OracleSnapshot, takesTheDatabaseThereAndBack) {
                  {"started", false, "closed"}};
     for (const auto& [mode, wantsOnline, ready] : cases) {
         SCOPED_TRACE(mode + (wantsOnline ? " online" : " offline"));
-        describe(DATABASE + ("mode " + mode));
+        describe(DATABASE + ("tablespace OLD readonly yes\nfile /db/old.dbf\nmode " + mode));
         const auto oracle = control(wantsOnline);
         run(*oracle, CHECK, SUSPEND);
         EXPECT_EQ(state(), ready);
