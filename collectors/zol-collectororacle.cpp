@@ -94,16 +94,14 @@ void ZOL_CollectorOracle::setup() {
     ZOL_OracleCtl database(ownerId(), mSid, false);
     if (!database.dbInitDataIfRunning())
         throw ZOL_Exception(ZOL_NlsWrapper_getMessage(9016, "PREINSTALL_DB_MOUNTED"));
-    // No backup takes a container database, but its layout can be judged.
-    bool isTold = true;
-    try {
-        database.checkIsCDB();
-    } catch (const ZOL_Exception& refusal) {
-        // get_db_name prints nothing but the name. The next run asks again.
-        isTold = !getParams()->isAnswerOnlyFunction();
-        if (isTold)
+    // No backup takes a container database, but its layout can be judged. A run that answers with
+    // the name alone has no log to tell it.
+    if (!getParams()->isAnswerOnlyFunction())
+        try {
+            database.checkIsCDB();
+        } catch (const ZOL_Exception& refusal) {
             ZOL_DefaultLog::writeError(refusal.getMessage());
-    }
+        }
 
     ZOL_List<ZOL_CString> files;
     copyNames(database.getFilenameIterator(), files);
@@ -123,7 +121,7 @@ void ZOL_CollectorOracle::setup() {
     mDatabaseVersionKnown = true;
     mDbId = database.getDbId();
     getParams()->setDbName(mSid);
-    mIsRead = isTold;
+    mIsRead = true;
 }
 
 ZOL_List<ZOL_CString> ZOL_CollectorOracle::askForFurtherFiles() {

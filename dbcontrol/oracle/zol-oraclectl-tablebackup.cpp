@@ -47,10 +47,10 @@ void ZOL_OracleCtl::beginTableBackup() {
     const Names withoutBackupMode = askForNames(
         "select tablespace_name from dba_tablespaces "
         "where contents='TEMPORARY' or status<>'ONLINE'");
-    Names names;
-    for (NameIterator name(mTableSpaces); name();)
-        if (!withoutBackupMode.contains(name.peek()))
-            names.append(name.peek());
+    // sqlplus may print two names alike, with ? for letters it lacks: each leaves out only one.
+    Names names = mTableSpaces;
+    for (NameIterator name(withoutBackupMode); name();)
+        names.remove(name.peek());
     mIsDBinOriginalState = false;
     mTableBackup = hold(alterAll(names, BEGIN), alterAll(names, END), PATIENCE);
     // Also those for which no answer comes.

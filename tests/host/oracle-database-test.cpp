@@ -254,14 +254,15 @@ TEST_F(OracleDatabase, isReadOnceForASeries) {
     }
 }
 
-// Its layout is judged all the same. get_db_name leaves the finding to a check.
+// Its layout is judged all the same.
 TEST_F(OracleDatabase, isReportedWhenNoBackupTakesIt) {
     for (const std::string& database : {ON_FILE_SYSTEMS, UNDER_SAP, IN_ASM}) {
         describe(database + "container YES\n");
-        expect("get_db_name", "ORCL", "");
         expect("get_db_version", "19.3.0.0", "PXL6296E ");
         EXPECT_THAT(checkLog(), HasSubstr("Return code of this run: 1 "));
         expect("validate_volumegroup_layout", "TRUE", "");
+        beginChecks();
+        expect("get_db_name", "ORCL", "");
     }
 }
 

@@ -60,6 +60,10 @@ protected:
 }  // namespace
 
 TEST_F(OracleSnapshot, takesTheDatabaseThereAndBack) {
+    // In an answer of sqlplus the second one looks like USERS.
+    constexpr char READ_ONLY[] =
+        "tablespace OLD readonly yes\nfile /db/old.dbf\n"
+        "tablespace 'USERS ' readonly yes\nfile /db/former-users.dbf\n";
     const struct {
         std::string mode;
         bool wantsOnline;
@@ -71,7 +75,7 @@ TEST_F(OracleSnapshot, takesTheDatabaseThereAndBack) {
                  {"started", false, "closed"}};
     for (const auto& [mode, wantsOnline, ready] : cases) {
         SCOPED_TRACE(mode + (wantsOnline ? " online" : " offline"));
-        describe(DATABASE + ("tablespace OLD readonly yes\nfile /db/old.dbf\nmode " + mode));
+        describe(std::string(DATABASE) + READ_ONLY + "mode " + mode);
         const auto oracle = control(wantsOnline);
         run(*oracle, CHECK, SUSPEND);
         EXPECT_EQ(state(), ready);
