@@ -76,7 +76,8 @@ protected:
     // To be read from a stream.
     ZOL_CollectorOracle() = default;
 
-    // Reads the database unless that is done. Raises PREINSTALL_DB_MOUNTED when it is stopped.
+    // Reads the database unless that is done. Raises PREINSTALL_DB_MOUNTED when it is stopped, and
+    // logs an error when no backup takes it.
     void setup();
     // Those that are no data, log or control files, such as the parameter file. Not kept.
     ZOL_List<ZOL_CString> askForFurtherFiles();
