@@ -135,8 +135,7 @@ ZOL_OracleCtl::Names ZOL_OracleCtl::askForNames(const ZOL_CString& sql) {
     Names names;
     const auto read = [&names](ZOL_OracleCtl*, const ZOL_SqlAnswer& answer) {
         for (const ZOL_CString& name : answer.values())
-            if (!names.contains(name))
-                names.append(name);
+            names.append(name);
     };
     ask({{sql, read}});
     return names;

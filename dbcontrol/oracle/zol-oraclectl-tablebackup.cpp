@@ -66,11 +66,16 @@ void ZOL_OracleCtl::beginTableBackup() {
     throw sqlFailure("alter tablespace ... begin backup", complaints + whatIsLeft);
 }
 
-// Whoever has begun it.
+// Whoever has begun it. The answer names a tablespace once for each of its files.
 ZOL_OracleCtl::Names ZOL_OracleCtl::tableSpacesInBackupMode() {
-    return askForNames(
+    const Names ofFiles = askForNames(
         "SELECT t.name FROM V$DATAFILE d, V$TABLESPACE t, V$BACKUP b "
         "WHERE d.TS#=t.TS# AND b.FILE#=d.FILE# AND b.status='ACTIVE'");
+    Names names;
+    for (NameIterator name(ofFiles); name();)
+        if (!names.contains(name.peek()))
+            names.append(name.peek());
+    return names;
 }
 
 void ZOL_OracleCtl::requireNoTableBackup() {

@@ -189,7 +189,6 @@ private:
     // Asks all questions in one session and hands the answers to their readers.
     void ask(const std::vector<Question>& questions);
     ZOL_CString askForValue(const ZOL_CString& sql, Failure failure = nullptr);
-    // Each of them once.
     Names askForNames(const ZOL_CString& sql);
     void InitDataFiles(const ZOL_SqlAnswer& answer);
     void initTempFiles(const ZOL_SqlAnswer& answer);

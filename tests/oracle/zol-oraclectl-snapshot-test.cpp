@@ -60,10 +60,11 @@ protected:
 }  // namespace
 
 TEST_F(OracleSnapshot, takesTheDatabaseThereAndBack) {
-    // In an answer of sqlplus the second one looks like USERS.
+    // In an answer of sqlplus the last two look like USERS.
     constexpr char READ_ONLY[] =
         "tablespace OLD readonly yes\nfile /db/old.dbf\n"
-        "tablespace 'USERS ' readonly yes\nfile /db/former-users.dbf\n";
+        "tablespace 'USERS ' readonly yes\nfile /db/former-users.dbf\n"
+        "tablespace 'USERS  ' readonly yes\nfile /db/first-users.dbf\n";
     const struct {
         std::string mode;
         bool wantsOnline;
